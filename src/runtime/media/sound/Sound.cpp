@@ -1,0 +1,312 @@
+#include "runtime/media/sound/Sound.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <mutex>
+
+#include "framework/utils/Application.h"
+#include "framework/utils/Log.h"
+#include "runtime/media/sound/SoundData.h"
+#include "runtime/system/Clock.h"
+#include "runtime/system/Files.h"
+#include "runtime/system/Tasks.h"
+
+namespace karvo {
+
+namespace {
+
+using Gains = std::array<float, 4>;  // left to left, left to right, right to right, right to left
+
+Gains gainsOf(const SoundTransform& t) {
+  auto gain = [&](double factor) {
+    double value = t.volume * factor;
+    return std::isfinite(value) ? static_cast<float>(std::clamp(value, 0.0, 4.0)) : 0.0F;
+  };
+  return {gain(t.leftToLeft), gain(t.leftToRight), gain(t.rightToRight), gain(t.rightToLeft)};
+}
+
+// Many loud sounds at once bend instead of breaking.
+float soften(float sample) {
+  constexpr float kKnee = 0.8F;
+  const float loud = std::abs(sample);
+  if (loud <= kKnee) return sample;
+  return std::copysign(kKnee + (1 - kKnee) * std::tanh((loud - kKnee) / (1 - kKnee)), sample);
+}
+
+}  // namespace
+
+// Everything here is guarded by the mixer's mutex.
+struct SoundVoice {
+  std::shared_ptr<SoundData> data;
+  size_t start = 0;
+  size_t position = 0;
+  int loopsLeft = 0;
+  Gains now{}, wanted{};
+  bool isStopping = false;
+  bool isFinished = false;
+  float peaks[2] = {0, 0};
+  std::shared_ptr<std::mutex> mutex;
+
+  void mix(float* samples, int frames);
+};
+
+struct SoundMixer::State {
+  std::shared_ptr<std::mutex> mutex = std::make_shared<std::mutex>();
+  std::vector<std::shared_ptr<SoundVoice>> voices;
+  SDL_AudioDeviceID device = 0;
+
+  // Only for the frame's thread.
+  struct Listening {
+    std::shared_ptr<SoundVoice> voice;
+    std::weak_ptr<SoundChannel> channel;
+  };
+  struct Waiting {
+    std::shared_ptr<SoundData> data;
+    std::function<void(bool)> callback;
+    std::shared_ptr<bool> isWanted;
+  };
+  std::vector<Listening> listening;
+  std::vector<Waiting> waiting;
+  std::map<std::string, std::shared_ptr<SoundData>> cache;
+  int64_t lastTime = 0;  // of the clock, where that moves the sound
+  double owedFrames = 0;
+
+  void mix(float* samples, int frames) {
+    std::fill(samples, samples + static_cast<ptrdiff_t>(frames) * 2, 0.0F);
+    std::lock_guard lock(*mutex);
+    for (auto& voice : voices) voice->mix(samples, frames);
+    std::erase_if(voices, [](const auto& voice) { return voice->isFinished; });
+    for (int i = 0; i < frames * 2; ++i) samples[i] = soften(samples[i]);
+  }
+
+  void decodeLater(const std::shared_ptr<SoundData>& data, const std::string& name, std::function<Bytes()> read) {
+    std::function<bool()> work = [data, name, read = std::move(read)] {
+      decodeMp3(data, read(), kRate);
+      if (data->hasFailed) logWarning("No sound in {}", name);
+      return true;
+    };
+    if (auto* tasks = Tasks::instance()) {
+      tasks->run<bool>(std::move(work), [](bool) {}).release();
+    } else {
+      work();
+    }
+  }
+};
+
+void SoundVoice::mix(float* samples, int frames) {
+  // In this order: what is whole has all its frames.
+  const bool isWhole = data->isDone;
+  const size_t known = data->frames.load(std::memory_order_acquire);
+  // Every change of loudness is spread over the block, so that it never clicks.
+  const Gains to = isStopping ? Gains{} : wanted;
+  Gains gain = now, step;
+  for (size_t i = 0; i < 4; ++i) step[i] = (to[i] - now[i]) / static_cast<float>(frames);
+  peaks[0] = peaks[1] = 0;
+  for (int i = 0; i < frames; ++i) {
+    if (position >= known) {
+      if (!isWhole) break;  // still being decoded: it goes on when more is there
+      if (loopsLeft <= 0 || start >= known) {
+        isFinished = true;
+        break;
+      }
+      --loopsLeft;
+      position = start;
+    }
+    const int16_t* from = data->frame(position++);
+    const float left = static_cast<float>(from[0]) / 32768, right = static_cast<float>(from[1]) / 32768;
+    for (size_t k = 0; k < 4; ++k) gain[k] += step[k];
+    const float out[2] = {left * gain[0] + right * gain[3], left * gain[1] + right * gain[2]};
+    for (int side = 0; side < 2; ++side) {
+      samples[i * 2 + side] += out[side];
+      peaks[side] = std::max(peaks[side], std::abs(out[side]));
+    }
+  }
+  now = to;
+  if (isStopping) isFinished = true;
+}
+
+double SoundTransform::pan() const {
+  // The inverse of setPan, as far as the factors came from it.
+  return leftToLeft <= rightToRight ? 1 - leftToLeft * leftToLeft : rightToRight * rightToRight - 1;
+}
+
+void SoundTransform::setPan(double pan) {
+  pan = std::isfinite(pan) ? std::clamp(pan, -1.0, 1.0) : 0;
+  leftToLeft = std::sqrt(1 - pan);
+  rightToRight = std::sqrt(1 + pan);
+  leftToRight = rightToLeft = 0;
+}
+
+SoundChannel::SoundChannel(std::shared_ptr<SoundVoice> voice) : voice_(std::move(voice)) {}
+SoundChannel::~SoundChannel() = default;
+
+void SoundChannel::stop() {
+  std::lock_guard lock(*voice_->mutex);
+  voice_->isStopping = true;
+}
+
+bool SoundChannel::isPlaying() const {
+  std::lock_guard lock(*voice_->mutex);
+  return !voice_->isFinished && !voice_->isStopping;
+}
+
+double SoundChannel::position() const {
+  std::lock_guard lock(*voice_->mutex);
+  return static_cast<double>(voice_->position) * 1000 / SoundMixer::kRate;
+}
+
+double SoundChannel::leftPeak() const {
+  std::lock_guard lock(*voice_->mutex);
+  return voice_->isFinished ? 0 : std::min(1.0F, voice_->peaks[0]);
+}
+
+double SoundChannel::rightPeak() const {
+  std::lock_guard lock(*voice_->mutex);
+  return voice_->isFinished ? 0 : std::min(1.0F, voice_->peaks[1]);
+}
+
+void SoundChannel::setTransform(const SoundTransform& transform) {
+  transform_ = transform;
+  std::lock_guard lock(*voice_->mutex);
+  voice_->wanted = gainsOf(transform);
+}
+
+Sound::Sound(std::shared_ptr<SoundData> data) : data_(std::move(data)) {}
+
+std::shared_ptr<SoundChannel> Sound::play(double startMilliseconds, int loops, const SoundTransform& transform) {
+  if (data_->hasFailed) return nullptr;
+  auto& state = *SoundMixer::instance().state_;
+  auto voice = std::make_shared<SoundVoice>();
+  voice->data = data_;
+  voice->mutex = state.mutex;
+  constexpr double kLatest = static_cast<double>(SoundData::kChunk * SoundData::kMaxChunks);
+  voice->start = static_cast<size_t>(std::clamp(startMilliseconds * SoundMixer::kRate / 1000, 0.0, kLatest));
+  voice->position = voice->start;
+  voice->loopsLeft = loops - 1;
+  voice->wanted = gainsOf(transform);
+  // From its beginning a sound is heard at once; in its middle it must rise.
+  if (voice->start == 0) voice->now = voice->wanted;
+  auto channel = std::make_shared<SoundChannel>(voice);
+  channel->transform_ = transform;
+  {
+    std::lock_guard lock(*state.mutex);
+    if (state.voices.size() >= SoundMixer::kChannels) return nullptr;
+    state.voices.push_back(voice);
+  }
+  state.listening.push_back({std::move(voice), channel});
+  return channel;
+}
+
+double Sound::length() const { return static_cast<double>(data_->frames) * 1000 / SoundMixer::kRate; }
+bool Sound::isLoaded() const { return data_->isDone; }
+bool Sound::hasFailed() const { return data_->hasFailed; }
+
+Handle Sound::whenLoaded(std::function<void(bool)> callback) {
+  auto isWanted = std::make_shared<bool>(true);
+  SoundMixer::instance().state_->waiting.push_back({data_, std::move(callback), isWanted});
+  return Handle([isWanted] { *isWanted = false; });
+}
+
+SoundMixer& SoundMixer::instance() {
+  auto* app = Application::current();
+  if (!app) throw std::logic_error("Sounds need an Application.");
+  return app->ensure<SoundMixer>();
+}
+
+SoundMixer::SoundMixer(Output output) : state_(std::make_shared<State>()) {
+  state_->lastTime = clockMilliseconds();
+  if (output == Output::Clock) return;
+  SDL_AudioSpec wanted{}, got{};
+  wanted.freq = kRate;
+  wanted.format = AUDIO_F32SYS;
+  wanted.channels = 2;
+  wanted.samples = 1024;
+  wanted.userdata = state_.get();
+  wanted.callback = [](void* state, Uint8* into, int bytes) {
+    static_cast<State*>(state)->mix(reinterpret_cast<float*>(into), bytes / static_cast<int>(2 * sizeof(float)));
+  };
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) state_->device = SDL_OpenAudioDevice(nullptr, 0, &wanted, &got, 0);
+  if (state_->device) {
+    SDL_PauseAudioDevice(state_->device, 0);
+  } else {
+    logWarning("No sound device: {}", SDL_GetError());
+  }
+}
+
+SoundMixer::~SoundMixer() {
+  if (!state_->device) return;
+  SDL_CloseAudioDevice(state_->device);
+  SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+std::shared_ptr<Sound> SoundMixer::load(const std::string& name) {
+  auto& data = state_->cache[name];
+  if (!data) {
+    data = std::make_shared<SoundData>();
+    auto* files = Files::instance();
+    auto path = files ? files->path(Folder::Application, name) : std::nullopt;
+    state_->decodeLater(data, name, [path] { return path ? readFile(*path).value_or(Bytes{}) : Bytes{}; });
+  }
+  return std::make_shared<Sound>(data);
+}
+
+std::shared_ptr<Sound> SoundMixer::decode(Bytes mp3) {
+  auto data = std::make_shared<SoundData>();
+  auto sound = std::make_shared<Sound>(data);
+  state_->decodeLater(data, "the given bytes", [mp3 = std::move(mp3)] { return mp3; });
+  return sound;
+}
+
+void SoundMixer::trim() {
+  std::erase_if(state_->cache, [](const auto& entry) { return entry.second.use_count() == 1; });
+}
+
+int SoundMixer::playing() const {
+  std::lock_guard lock(*state_->mutex);
+  return static_cast<int>(state_->voices.size());
+}
+
+void SoundMixer::mix(float* samples, int frames) { state_->mix(samples, frames); }
+
+void SoundMixer::deliver() {
+  if (!state_->device) {
+    const int64_t now = clockMilliseconds();
+    // After a long sleep nobody waits for every sound of the night.
+    state_->owedFrames += static_cast<double>(std::min<int64_t>(now - state_->lastTime, 10'000)) * kRate / 1000;
+    state_->lastTime = now;
+    std::array<float, 2048> unheard;
+    constexpr int kBlock = 1024;
+    while (state_->owedFrames >= 1) {
+      const int frames = static_cast<int>(std::min<double>(kBlock, state_->owedFrames));
+      mix(unheard.data(), frames);
+      state_->owedFrames -= frames;
+    }
+  }
+
+  // Callbacks may play and load more.
+  std::vector<std::shared_ptr<SoundChannel>> complete;
+  {
+    std::lock_guard lock(*state_->mutex);
+    std::erase_if(state_->listening, [&](const State::Listening& entry) {
+      if (!entry.voice->isFinished) return false;
+      const bool isHeard = !entry.voice->isStopping && !entry.voice->data->hasFailed;
+      if (auto channel = entry.channel.lock(); channel && isHeard) complete.push_back(std::move(channel));
+      return true;
+    });
+  }
+  std::vector<State::Waiting> loaded;
+  std::erase_if(state_->waiting, [&](State::Waiting& entry) {
+    if (!entry.data->isDone) return false;
+    loaded.push_back(std::move(entry));
+    return true;
+  });
+  for (auto& entry : loaded) {
+    if (*entry.isWanted) entry.callback(!entry.data->hasFailed);
+  }
+  for (auto& channel : complete) channel->signalComplete.execute();
+}
+
+}  // namespace karvo

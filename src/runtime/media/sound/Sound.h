@@ -1,0 +1,106 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/utils/Handle.h"
+#include "framework/utils/Signal.h"
+#include "runtime/system/ByteArray.h"
+
+namespace karvo {
+
+struct SoundData;
+struct SoundVoice;
+
+// How a channel's two sides reach the two speakers.
+struct SoundTransform {
+  double volume = 1;
+  double leftToLeft = 1;
+  double leftToRight = 0;
+  double rightToRight = 1;
+  double rightToLeft = 0;
+
+  // -1 is left, 1 is right. Sets the four factors: both sides keep their power, and none crosses over.
+  double pan() const;
+  void setPan(double pan);
+  bool operator==(const SoundTransform&) const = default;
+};
+
+// One playing of a sound. It goes on when the object is dropped; stop() ends it, without a signal.
+class SoundChannel {
+ public:
+  explicit SoundChannel(std::shared_ptr<SoundVoice> voice);
+  ~SoundChannel();
+
+  void stop();
+  bool isPlaying() const;
+  double position() const;  // milliseconds into the sound
+  double leftPeak() const;  // 0 to 1, of what was heard last
+  double rightPeak() const;
+  const SoundTransform& transform() const { return transform_; }
+  void setTransform(const SoundTransform& transform);
+
+  Signal<> signalComplete{"SoundChannel.complete"};
+
+ private:
+  friend class Sound;
+  std::shared_ptr<SoundVoice> voice_;
+  SoundTransform transform_;
+};
+
+// A sound that can be played at once, while it is still being read.
+class Sound {
+ public:
+  explicit Sound(std::shared_ptr<SoundData> data);
+
+  // Null when every channel is taken, or when the sound cannot be read. A loop count of 0 or 1 plays it once.
+  std::shared_ptr<SoundChannel> play(double startMilliseconds = 0, int loops = 0, const SoundTransform& transform = {});
+
+  double length() const;  // milliseconds; of what is known so far
+  bool isLoaded() const;  // whole, or failed
+  bool hasFailed() const;
+  // Runs when it is loaded or has failed, never inside the call.
+  [[nodiscard]] Handle whenLoaded(std::function<void(bool isGood)> callback);
+
+ private:
+  std::shared_ptr<SoundData> data_;
+};
+
+// All sounds of the game and the device they are heard from.
+class SoundMixer {
+ public:
+  static constexpr int kChannels = 32;
+  static constexpr int kRate = 44100;
+  enum class Output {
+    Device,  // what SDL_AUDIODRIVER names, or the best there is
+    Clock,   // none: time passes with the Clock, the same way in every run
+  };
+
+  // Made on first use.
+  static SoundMixer& instance();
+  explicit SoundMixer(Output output = Output::Device);
+  ~SoundMixer();
+
+  // An MP3 of the application folder, such as "assets/sound/BGM.mp3". It is decoded once, off the frame's
+  // thread, and kept; every call gives a new Sound over the same data.
+  std::shared_ptr<Sound> load(const std::string& name);
+  std::shared_ptr<Sound> decode(Bytes mp3);
+  // Forgets what no Sound uses.
+  void trim();
+
+  int playing() const;
+  // Interleaved left and right, -1 to 1. The device calls it.
+  void mix(float* samples, int frames);
+  // Raises what has become due; the stage calls it every frame.
+  void deliver();
+
+ private:
+  friend class Sound;
+  struct State;
+  std::shared_ptr<State> state_;
+};
+
+}  // namespace karvo

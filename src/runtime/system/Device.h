@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace karvo {
+
+// What the client believes to run on. Every question about the device is answered from here.
+struct DeviceProfile {
+  std::string name;          // "linux", "android-arm", "ios" or "browser"
+  std::string manufacturer;  // holds "Android" or "iOS" on phones
+  std::string operatingSystem;
+  std::string processorArchitecture;  // holds "ARM" only on phones
+  bool isInBrowser = false;
+  bool hasTouch = false;
+};
+
+class Device {
+ public:
+  static Device* instance();
+  // Throws std::invalid_argument for an unknown profile.
+  explicit Device(const std::string& profile = "linux");
+
+  const DeviceProfile& profile() const { return profile_; }
+  std::string language() const;  // "en", "zh-CN", …, from the system
+  std::string networkReachability() const { return "ReachableViaWiFi"; }
+
+  int screenWidth = 1280;
+  int screenHeight = 720;
+  double screenDensity = 96;
+
+ private:
+  DeviceProfile profile_;
+};
+
+// In bytes; the process, not the machine.
+uint64_t memoryUsed();
+uint64_t memoryPeak();
+// Gives the system back what was freed; takes some milliseconds.
+void trimMemory();
+std::string stackText();
+
+}  // namespace karvo

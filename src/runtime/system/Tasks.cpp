@@ -1,0 +1,66 @@
+#include "runtime/system/Tasks.h"
+
+#include "framework/utils/Application.h"
+
+namespace karvo {
+
+Tasks* Tasks::instance() { return Application::find<Tasks>(); }
+
+Tasks::Tasks(int workers) {
+  for (int i = 0; i < workers; ++i) threads_.emplace_back([this] { loop(); });
+}
+
+Tasks::~Tasks() {
+  {
+    std::lock_guard lock(mutex_);
+    ending_ = true;
+    jobs_.clear();
+  }
+  wake_.notify_all();
+  for (auto& thread : threads_) thread.join();
+}
+
+Handle Tasks::start(std::function<void()> work, std::function<void()> done) {
+  auto wanted = std::make_shared<bool>(true);
+  {
+    std::lock_guard lock(mutex_);
+    jobs_.push_back({std::move(work), std::move(done), wanted});
+  }
+  wake_.notify_one();
+  return Handle([wanted] { *wanted = false; });
+}
+
+void Tasks::post(std::function<void()> callback) {
+  std::lock_guard lock(mutex_);
+  ready_.push_back(std::move(callback));
+}
+
+void Tasks::deliver() {
+  std::vector<std::function<void()>> ready;
+  {
+    std::lock_guard lock(mutex_);
+    ready.swap(ready_);
+  }
+  for (auto& callback : ready) callback();
+}
+
+void Tasks::loop() {
+  while (true) {
+    Job job;
+    {
+      std::unique_lock lock(mutex_);
+      wake_.wait(lock, [this] { return ending_ || !jobs_.empty(); });
+      if (ending_) return;
+      job = std::move(jobs_.front());
+      jobs_.pop_front();
+    }
+    job.work();
+    job.work = nullptr;
+    // `wanted` is only read on the frame's thread, where handles die.
+    post([done = std::move(job.done), wanted = std::move(job.wanted)] {
+      if (*wanted) done();
+    });
+  }
+}
+
+}  // namespace karvo
