@@ -1,0 +1,33 @@
+#include "engine/Material.h"
+
+#include <algorithm>
+
+#include "engine/Shader.h"
+
+namespace karvo {
+
+Effect::Effect(std::shared_ptr<Shader> pass) { passes_.push_back(std::move(pass)); }
+
+void Effect::addPass(std::shared_ptr<Shader> pass) {
+  passes_.push_back(std::move(pass));
+  changePasses();
+}
+
+void Effect::removePass(const Shader* pass) {
+  std::erase_if(passes_, [&](auto& one) { return one.get() == pass; });
+  changePasses();
+}
+
+void Material::setEffect(std::shared_ptr<Effect> effect) {
+  if (effect_ == effect) return;
+  effect_ = std::move(effect);
+  touch();
+}
+
+std::shared_ptr<Material> Material::clone() const {
+  auto copy = std::make_shared<Material>(effect_, name_);
+  copy->add(*this);
+  return copy;
+}
+
+}  // namespace karvo

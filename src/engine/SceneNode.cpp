@@ -1,0 +1,192 @@
+#include "engine/SceneNode.h"
+
+#include <algorithm>
+#include <glm/matrix.hpp>
+#include <stdexcept>
+
+#include "engine/Group.h"
+#include "engine/Transform3D.h"
+#include "framework/utils/Application.h"
+
+namespace karvo {
+
+namespace {
+struct NodeCounter {
+  uint32_t last = 0;
+};
+
+glm::vec3 apply(const glm::mat4& matrix, const glm::vec3& vector, bool skipTranslation) {
+  return glm::vec3(matrix * glm::vec4(vector, skipTranslation ? 0.0f : 1.0f));
+}
+}  // namespace
+
+AbstractSceneNode::AbstractSceneNode(const char* className)
+    : className_(className),
+      number_(Application::current() ? ++Application::current()->ensure<NodeCounter>().last : 0) {}
+
+AbstractSceneNode::~AbstractSceneNode() {
+  for (auto& controller : controllers_) controller->targetRemoved(*this);
+}
+
+const std::string& AbstractSceneNode::name() const {
+  if (name_.empty()) name_ = std::string(className_) + "_" + std::to_string(number_);
+  return name_;
+}
+
+Scene* AbstractSceneNode::scene() const { return root_->asScene(); }
+
+void AbstractSceneNode::detach() {
+  if (!parent_) return;
+  Group& old = *parent_;
+  auto self = shared_from_this();
+  // From the end, where removeAllChildren takes them.
+  auto found = std::find(old.children_.rbegin(), old.children_.rend(), self);
+  old.children_.erase(std::next(found).base());
+  parent_ = nullptr;
+  leave(old);
+  old.announce(*this, false);
+}
+
+void AbstractSceneNode::setParent(Group* parent) {
+  if (parent == parent_) return;
+  if (parent && asScene()) throw std::logic_error("A scene is always a root.");
+  for (AbstractSceneNode* above = parent; above; above = above->parent_) {
+    if (above == this) throw std::logic_error("A group cannot be put into itself.");
+  }
+  auto self = shared_from_this();
+  detach();
+  if (!parent) return;
+  parent->children_.push_back(self);
+  parent_ = parent;
+  enter(*parent);
+  parent->announce(*this, true);
+}
+
+void AbstractSceneNode::setRoot(AbstractSceneNode& root) {
+  Scene* before = scene();
+  root_ = &root;
+  Scene* now = scene();
+  if (before == now) return;
+  for (auto& controller : std::vector(controllers_)) controller->sceneChanged(*this, before, now);
+}
+
+void AbstractSceneNode::enter(Group& group) {
+  setRoot(parent_->root());
+  updateVisibility();
+  if (auto* self = asGroup()) {
+    for (auto& child : std::vector(self->children_)) {
+      if (child->parent_ == self) child->enter(group);
+    }
+  }
+  added_.execute(*this, group);
+}
+
+void AbstractSceneNode::leave(Group& group) {
+  setRoot(parent_ ? parent_->root() : *this);
+  updateVisibility();
+  if (auto* self = asGroup()) {
+    auto children = self->children_;
+    for (size_t i = children.size(); i-- > 0;) {
+      if (children[i]->parent_ == self) children[i]->leave(group);
+    }
+  }
+  removed_.execute(*this, group);
+}
+
+glm::vec3 AbstractSceneNode::rotation() const {
+  glm::vec3 translation, rotation, scale;
+  decomposeMatrix(transform_, translation, rotation, scale);
+  return rotation;
+}
+
+glm::vec3 AbstractSceneNode::scale() const {
+  glm::vec3 translation, rotation, scale;
+  decomposeMatrix(transform_, translation, rotation, scale);
+  return scale;
+}
+
+void AbstractSceneNode::setRotation(double x, double y, double z) {
+  transform_ = composeMatrix(glm::vec3(transform_[3]), {x, y, z}, scale());
+}
+
+void AbstractSceneNode::setScale(double x, double y, double z) {
+  transform_ = composeMatrix(glm::vec3(transform_[3]), rotation(), {x, y, z});
+}
+
+void AbstractSceneNode::setLocalToWorldMatrix(const glm::mat4& matrix) {
+  localToWorld_ = matrix;
+  ++localToWorldVersion_;
+}
+
+glm::vec3 AbstractSceneNode::localToWorld(const glm::vec3& vector, bool skipTranslation) const {
+  return apply(localToWorld_, vector, skipTranslation);
+}
+
+glm::vec3 AbstractSceneNode::worldToLocal(const glm::vec3& vector, bool skipTranslation) const {
+  return apply(worldToLocalMatrix(), vector, skipTranslation);
+}
+
+void AbstractSceneNode::setVisible(bool visible) {
+  if (visible_ == visible) return;
+  visible_ = visible;
+  updateVisibility();
+  visibilityChanged_.execute(*this, visible);
+}
+
+void AbstractSceneNode::updateVisibility() {
+  bool now = visible_ && (!parent_ || parent_->computedVisibility_);
+  if (now == computedVisibility_) return;
+  computedVisibility_ = now;
+  visibilityUpdated();
+  computedVisibilityChanged_.execute(*this, now);
+  if (auto* self = asGroup()) {
+    for (auto& child : std::vector(self->children_)) child->updateVisibility();
+  }
+}
+
+AbstractSceneNode& AbstractSceneNode::addController(std::shared_ptr<SceneController> controller) {
+  controller->targetAdded(*this);
+  auto& added = *controllers_.emplace_back(std::move(controller));
+  if (auto* now = scene()) added.sceneChanged(*this, nullptr, now);
+  controllerAdded_.execute(*this, added);
+  return *this;
+}
+
+AbstractSceneNode& AbstractSceneNode::removeController(const SceneController* controller) {
+  auto found =
+      std::find_if(controllers_.begin(), controllers_.end(), [&](auto& one) { return one.get() == controller; });
+  if (found == controllers_.end()) throw std::invalid_argument("The controller is not on the node.");
+  auto removed = std::move(*found);
+  *found = std::move(controllers_.back());
+  controllers_.pop_back();
+  if (auto* before = scene()) removed->sceneChanged(*this, before, nullptr);
+  removed->targetRemoved(*this);
+  controllerRemoved_.execute(*this, *removed);
+  return *this;
+}
+
+bool AbstractSceneNode::hasController(const SceneController* controller) const {
+  return std::any_of(controllers_.begin(), controllers_.end(), [&](auto& one) { return one.get() == controller; });
+}
+
+NodePtr AbstractSceneNode::cloneNode() const { throw std::logic_error("Must be overriden"); }
+
+NodePtr AbstractSceneNode::clone() const {
+  auto copy = cloneNode();
+  cloneControllersInto(*copy);
+  return copy;
+}
+
+void AbstractSceneNode::cloneControllersInto(AbstractSceneNode& copy) const {
+  for (auto& controller : controllers_) {
+    if (auto own = controller->cloneController()) copy.addController(std::move(own));
+  }
+  auto* from = const_cast<AbstractSceneNode*>(this)->asGroup();
+  auto* to = copy.asGroup();
+  if (!from || !to) return;
+  for (size_t i = 0; i < std::min(from->numChildren(), to->numChildren()); ++i) {
+    from->children_[i]->cloneControllersInto(*to->children_[i]);
+  }
+}
+
+}  // namespace karvo

@@ -1,0 +1,303 @@
+#include "engine/VertexStream.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+#include <limits>
+#include <stdexcept>
+
+#include "consttype/EngineSettings.h"
+#include "engine/GpuResources.h"
+
+namespace karvo {
+
+void StreamUsage::require(uint32_t usage, uint32_t wanted) {
+  if (wanted & ~usage & READ) {
+    throw std::logic_error("Unable to read from vertex stream: stream usage is not set to StreamUsage.READ.");
+  }
+  if (wanted & ~usage & WRITE) {
+    throw std::logic_error("Unable to write in vertex stream: stream usage is not set to StreamUsage.WRITE.");
+  }
+}
+
+VertexStream::VertexStream(uint32_t usage, VertexFormat format, std::vector<float> data)
+    : usage_(usage), format_(std::move(format)), data_(std::move(data)) {
+  if (format_.numFloats() == 0) throw std::invalid_argument("Incompatible format/length.");
+  checkLength();
+  resource_ = std::make_unique<VertexBuffer3DResource>(*this);
+  updateMinMax();
+}
+
+VertexStream::~VertexStream() = default;
+
+std::shared_ptr<VertexStream> VertexStream::concat(std::span<const IVertexStream* const> streams, uint32_t usage) {
+  if (streams.empty()) throw std::invalid_argument("There is nothing to join.");
+  const auto& format = streams[0]->format();
+  std::vector<float> data;
+  for (auto* stream : streams) {
+    if (!(stream->format() == format)) throw std::invalid_argument("All vertex streams must have the same format.");
+    auto part = extractSubStream(*stream, usage, format);
+    data.insert(data.end(), part->data_.begin(), part->data_.end());
+  }
+  return std::make_shared<VertexStream>(usage, format, std::move(data));
+}
+
+std::shared_ptr<VertexStream> VertexStream::extractSubStream(const IVertexStream& source, uint32_t usage,
+                                                             const VertexFormat& format) {
+  uint32_t count = source.numVertices(), stride = format.numFloats();
+  std::vector<float> data(size_t{count} * stride);
+  uint32_t target = 0;
+  for (size_t c = 0; c < format.numComponents(); ++c) {
+    auto& component = format.getComponent(c);
+    auto* from = source.getStreamByComponent(component);
+    if (!from) throw std::invalid_argument(fmt::format("Missing vertex component: '{}'.", component.fields));
+    if (from->locked_) throw std::logic_error("The stream is already locked.");
+    uint32_t fromStride = from->format_.numFloats();
+    auto offset = static_cast<uint32_t>(from->format_.getOffset(component));
+    for (uint32_t v = 0; v < count; ++v) {
+      std::copy_n(from->data_.begin() + size_t{v} * fromStride + offset, component.numProperties(),
+                  data.begin() + size_t{v} * stride + target);
+    }
+    target += component.numProperties();
+  }
+  return std::make_shared<VertexStream>(usage, format, std::move(data));
+}
+
+void VertexStream::checkLength() const {
+  if (data_.size() % format_.numFloats() != 0) throw std::invalid_argument("Incompatible format/length.");
+}
+
+void VertexStream::raiseChanged() {
+  ++version_;
+  if (!locked_) changed_.execute(*this);
+}
+
+void VertexStream::raiseBoundsChanged() {
+  ++boundsVersion_;
+  boundsChanged_.execute(*this);
+}
+
+void VertexStream::updateMinMax() {
+  size_t stride = format_.numFloats();
+  constexpr double kMost = std::numeric_limits<double>::max();
+  minimum_.assign(stride, kMost);
+  maximum_.assign(stride, -kMost);
+  for (size_t i = 0; i + stride <= data_.size(); i += stride) {
+    for (size_t place = 0; place < stride; ++place) {
+      double value = data_[i + place];
+      if (value < minimum_[place]) minimum_[place] = value;
+      if (value > maximum_[place]) maximum_[place] = value;
+    }
+  }
+  if (!data_.empty()) raiseBoundsChanged();
+}
+
+double VertexStream::get(uint32_t index) const {
+  need(StreamUsage::READ);
+  return data_.at(index);
+}
+
+void VertexStream::set(uint32_t index, double value) {
+  need(StreamUsage::WRITE);
+  data_.at(index) = static_cast<float>(value);
+  raiseChanged();
+  if (!locked_) return updateMinMax();
+  size_t place = index % format_.numFloats();
+  minimum_[place] = std::min(minimum_[place], value);
+  maximum_[place] = std::max(maximum_[place], value);
+}
+
+double VertexStream::getVertexProperty(uint32_t index, const VertexComponent* component, uint32_t offset) const {
+  auto place = component ? static_cast<uint32_t>(std::max(0, format_.getOffset(*component))) : 0;
+  return get(index * format_.numFloats() + place + offset);
+}
+
+void VertexStream::setVertexProperty(uint32_t index, double value, const VertexComponent* component, uint32_t offset) {
+  auto place = component ? static_cast<uint32_t>(std::max(0, format_.getOffset(*component))) : 0;
+  set(index * format_.numFloats() + place + offset, value);
+}
+
+std::vector<float>& VertexStream::lock() {
+  if (locked_) throw std::logic_error("The stream is already locked.");
+  if (isDisposed() || localDispose_ || (data_.empty() && usage_ == 0 && resource_->numVertices() > 0)) {
+    throw std::logic_error("Cannot lock stream data which is already disposed.");
+  }
+  locked_ = true;
+  return data_;
+}
+
+void VertexStream::unlock(bool hasChanged, bool updateBounds) {
+  if (!locked_) throw std::logic_error("Cannot unlock a stream that is not locked.");
+  locked_ = false;
+  checkLength();
+  if (!hasChanged) return;
+  need(StreamUsage::WRITE);
+  raiseChanged();
+  if (updateBounds) updateMinMax();
+}
+
+void VertexStream::deleteVertex(uint32_t index) {
+  need(locked_ ? StreamUsage::WRITE : StreamUsage::DYNAMIC);
+  if (index >= numVertices()) throw std::out_of_range("Index out of bounds.");
+  auto first = data_.begin() + size_t{index} * format_.numFloats();
+  data_.erase(first, first + format_.numFloats());
+  raiseChanged();
+  if (!locked_) updateMinMax();
+}
+
+void VertexStream::duplicateVertex(uint32_t index) {
+  if (index >= numVertices()) throw std::out_of_range("Index out of bounds.");
+  auto stride = format_.numFloats();
+  std::vector<float> vertex(data_.begin() + size_t{index} * stride, data_.begin() + size_t{index + 1} * stride);
+  data_.insert(data_.end(), vertex.begin(), vertex.end());
+  raiseChanged();
+}
+
+void VertexStream::pushFloats(std::span<const float> values) {
+  data_.insert(data_.end(), values.begin(), values.end());
+  raiseChanged();
+  if (!locked_) raiseBoundsChanged();
+}
+
+void VertexStream::merge(const IVertexStream& other) {
+  need(StreamUsage::WRITE);
+  auto* stream = dynamic_cast<const VertexStream*>(&other);
+  if (!stream) throw std::invalid_argument("Invalid VertexStream type.");
+  if (stream->data_.size() % format_.numFloats() != 0) throw std::invalid_argument("Invalid data length.");
+  auto copy = stream->data_;
+  data_.insert(data_.end(), copy.begin(), copy.end());
+  raiseChanged();
+}
+
+void VertexStream::applyTransform(const VertexComponent& component, const glm::mat4& transform, bool normalize) {
+  if (component.numProperties() != 3) {
+    throw std::invalid_argument(fmt::format("Vertex component '{}' does not have a size of 3.", component.fields));
+  }
+  need(StreamUsage::DYNAMIC);
+  auto offset = static_cast<size_t>(std::max(0, format_.getOffset(component)));
+  for (size_t i = offset; i + 3 <= data_.size(); i += format_.numFloats()) {
+    glm::vec3 value(transform * glm::vec4(data_[i], data_[i + 1], data_[i + 2], 1));
+    float length = normalize ? glm::length(value) : 0;
+    if (length > 0) value /= length;
+    for (int k = 0; k < 3; ++k) data_[i + static_cast<size_t>(k)] = value[k];
+  }
+  raiseChanged();
+  updateMinMax();
+}
+
+void VertexStream::disposeLocalData(bool waitForUpload) {
+  if (!engineSettings().isIOSDevice) return;
+  if (locked_) throw std::logic_error("Stream data can not be disposed since it's locked for update.");
+  if (waitForUpload && numVertices() != resource_->numVertices()) {
+    localDispose_ = true;
+    return;
+  }
+  data_ = {};
+  usage_ = 0;
+}
+
+void VertexStream::lostContextHandler() {
+  if (data_.empty()) throw std::logic_error("VertexStream is null");
+  resource_->lostContextHandler();
+}
+
+void VertexStream::dispose() {
+  resource_ = nullptr;
+  data_ = {};
+}
+
+VertexStreamList::VertexStreamList(std::initializer_list<std::shared_ptr<VertexStream>> streams) {
+  for (auto& stream : streams) pushVertexStream(stream);
+}
+
+void VertexStreamList::pushVertexStream(std::shared_ptr<VertexStream> stream, bool force) {
+  if (numVertices() > 0 && stream->numVertices() != numVertices()) {
+    throw std::invalid_argument("All streams must have the same total number of vertices.");
+  }
+  format_.add(stream->format(), force);
+  streams_.push_back(std::move(stream));
+}
+
+std::shared_ptr<VertexStream> VertexStreamList::getVertexStream(size_t index) const {
+  return index < streams_.size() ? streams_[index] : nullptr;
+}
+
+uint32_t VertexStreamList::usage() const {
+  uint32_t usage = 0;
+  for (auto& stream : streams_) usage |= stream->usage();
+  return usage;
+}
+
+VertexStream& VertexStreamList::provider(const VertexComponent* component) const {
+  auto* stream = component ? const_cast<VertexStreamList*>(this)->getStreamByComponent(*component) : nullptr;
+  if (stream) return *stream;
+  throw std::invalid_argument(
+      fmt::format("This stream does not provide the '{}' vertex component.", component ? component->fields : ""));
+}
+
+double VertexStreamList::getVertexProperty(uint32_t index, const VertexComponent* component, uint32_t offset) const {
+  return provider(component).getVertexProperty(index, component, offset);
+}
+
+void VertexStreamList::setVertexProperty(uint32_t index, double value, const VertexComponent* component,
+                                         uint32_t offset) {
+  provider(component).setVertexProperty(index, value, component, offset);
+}
+
+void VertexStreamList::deleteVertex(uint32_t index) {
+  for (auto& stream : streams_) stream->deleteVertex(index);
+}
+
+void VertexStreamList::duplicateVertex(uint32_t index) {
+  for (auto& stream : streams_) stream->duplicateVertex(index);
+}
+
+void VertexStreamList::merge(const IVertexStream& other) {
+  auto append = [&](size_t place, const VertexStream& part) {
+    if (place >= streams_.size()) {
+      // Pushed by hand: it is shorter than the others until the merge is done.
+      format_.add(part.format());
+      streams_.push_back(std::make_shared<VertexStream>(StreamUsage::DYNAMIC, part.format()));
+    }
+    streams_[place]->merge(part);
+  };
+  if (auto* list = dynamic_cast<const VertexStreamList*>(&other)) {
+    for (size_t i = 0; i < list->streams_.size(); ++i) append(i, *list->streams_[i]);
+  } else {
+    append(0, dynamic_cast<const VertexStream&>(other));
+  }
+}
+
+VertexStream* VertexStreamList::getStreamByComponent(const VertexComponent& component) {
+  for (size_t i = streams_.size(); i-- > 0;) {
+    if (streams_[i]->format().hasComponent(component)) return streams_[i].get();
+  }
+  return nullptr;
+}
+
+void VertexStreamList::disposeLocalData(bool waitForUpload) {
+  for (size_t i = streams_.size(); i-- > 0;) streams_[i]->disposeLocalData(waitForUpload);
+}
+
+void VertexStreamList::lostContextHandler() {
+  for (size_t i = streams_.size(); i-- > 0;) streams_[i]->lostContextHandler();
+}
+
+void VertexStreamList::dispose() {
+  for (size_t i = streams_.size(); i-- > 0;) streams_[i]->dispose();
+}
+
+uint32_t VertexStreamList::version() const {
+  auto sum = static_cast<uint32_t>(streams_.size());
+  for (auto& stream : streams_) sum += stream->version();
+  return sum;
+}
+
+uint32_t VertexStreamList::boundsVersion() const {
+  uint32_t sum = 0;
+  for (auto& stream : streams_) sum += stream->boundsVersion();
+  return sum;
+}
+
+}  // namespace karvo

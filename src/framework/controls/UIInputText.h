@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+
+#include "framework/ui/UIView.h"
+#include "runtime/media/text/TextField.h"
+
+namespace karvo {
+
+// A line that the player types ("inputtext"). Screens read and write its `textField`.
+class UIInputText : public UIView {
+ public:
+  UIInputText();
+  ~UIInputText() override;
+
+  TextField& textField() const { return *field_; }
+  void setdisable() { field_->setEditable(false); }
+  void setdefault() { field_->setEditable(true); }
+  void setDefaultTextFormat(TextFormat format) { field_->setFormat(std::move(format)); }
+
+  void setFromXml(const XmlNode& layout) override;
+  void addToParent(UIView* parent) override;
+  void removeFromParent(bool needDispose = false) override;
+  void update(double seconds) override;
+  void updatePrimitive() override;
+
+ private:
+  std::shared_ptr<TextField> field_;
+};
+
+}  // namespace karvo

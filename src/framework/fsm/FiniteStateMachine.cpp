@@ -1,0 +1,85 @@
+#include "framework/fsm/FiniteStateMachine.h"
+
+#include <stdexcept>
+
+#include "framework/utils/Graveyard.h"
+
+namespace karvo {
+
+std::string_view stateName(StateId id) {
+  constexpr std::string_view names[] = {
+      "", "SplashState", "ExhibitionLoaderState", "ExhibitionState", "GameplayLoaderState", "GameplayState"};
+  return names[static_cast<size_t>(id)];
+}
+
+void FiniteStateMachine::addState(StateId id, Create create, StateId loader) {
+  states_[id] = {std::move(create), loader};
+}
+
+StateId FiniteStateMachine::loaderOr(StateId id) const {
+  auto found = states_.find(id);
+  return found != states_.end() && found->second.loader != StateId::None ? found->second.loader : id;
+}
+
+void FiniteStateMachine::leave() {
+  if (!current_) return;
+  auto leaving = current_;
+  leaving->leaveStateHandler();
+  if (current_ == leaving) current_ = nullptr;
+  Graveyard::bury(std::move(leaving));
+}
+
+void FiniteStateMachine::start(StateId id, StateId from, const std::any& arguments) {
+  auto found = states_.find(id);
+  if (found == states_.end()) throw std::logic_error("unknown state " + std::string(stateName(id)));
+  auto state = found->second.create();
+  if (!state) throw std::logic_error("creating an invalid state");
+  stack_.push_back(id);
+  current_ = state;
+  state->init(arguments);
+  if (current_ == state) state->enterStateHandler(from, id);  // init may have gone on already
+}
+
+void FiniteStateMachine::enter(StateId id, std::any arguments) {
+  previous_ = currentId();
+  leave();
+  start(loaderOr(id), previous_, arguments);
+}
+
+void FiniteStateMachine::back(std::any arguments) {
+  if (stack_.size() < 2) return;
+  leave();
+  stack_.pop_back();
+  StateId next = stack_.back();
+  stack_.pop_back();
+  previous_ = stack_.empty() ? StateId::None : stack_.front();
+  start(loaderOr(next), previous_, arguments);
+}
+
+void FiniteStateMachine::replaceState(StateId id, std::any arguments) {
+  leave();
+  if (!stack_.empty()) stack_.pop_back();
+  start(id, previous_, arguments);
+}
+
+void FiniteStateMachine::replaceMainState(StateId id, std::any arguments) {
+  previous_ = currentId();
+  leave();
+  if (!stack_.empty()) stack_.pop_back();
+  start(loaderOr(id), previous_, arguments);
+}
+
+void FiniteStateMachine::back2Root() {
+  if (stack_.size() < 2) {
+    resetState();
+    return;
+  }
+  stack_.erase(stack_.begin() + 1, stack_.end() - 1);
+  back();
+}
+
+void FiniteStateMachine::resetState() {
+  if (auto state = current_) state->resetStateHandler();
+}
+
+}  // namespace karvo

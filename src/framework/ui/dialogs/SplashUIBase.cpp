@@ -1,0 +1,85 @@
+#include "framework/ui/dialogs/SplashUIBase.h"
+
+#include "consttype/Configuration.h"
+#include "consttype/EngineSettings.h"
+#include "engine/ByteArrayLoader.h"
+#include "engine/ResourceLibrary.h"
+#include "engine/TextureLoader.h"
+#include "framework/ui/EmbedImageResources.h"
+#include "framework/ui/UIHooks.h"
+#include "framework/ui/UIViewFactory.h"
+#include "framework/ui/UIWindow.h"
+#include "framework/ui/XMLResourcesBase.h"
+#include "framework/ui/events/UITouch.h"
+#include "runtime/media/Input.h"
+#include "runtime/media/display/DisplayBitmap.h"
+#include "runtime/media/display/DisplayShape.h"
+#include "runtime/media/text/DisplayText.h"
+
+namespace karvo {
+
+SplashUIBase::SplashUIBase() {
+  setName("splash");
+  auto* window = UIWindow::instance();
+  const Point2D screen = window ? window->defaultScreenResolution() : Point2D(1280, 720);
+  auto& group = group2D();
+
+  auto white = std::make_shared<DisplayShape>();
+  white->setFill(0xFFFFFF);
+  white->rectangle(0, 0, screen.x, screen.y);
+  group.add(white);
+
+  const auto& config = configuration();
+  if (config.PACKAGE_PLATFORM != 0) {
+    auto version = XMLResourcesBase::getXMLByName(XMLResourcesBase::VERSION)->get("text") + "v" + config.clientVersion;
+    group.add(std::make_shared<DisplayText>(TextContent(version, {"Verdana", 20, 0x000000}), 200));
+  }
+
+  auto logo = std::make_shared<DisplayBitmap>(EmbedImageResources::getPicture(EmbedImageResources::ZarnLogo));
+  const bool isTiny = window && window->width() < 800 && window->height() < 480;
+  const bool hasZoom = window && window->fixedZoomFactor();
+  if (hasZoom || (config.PACKAGE_PLATFORM == 0 && config.isMobileDevice && !isTiny)) {
+    logo->setWidth(screen.x);
+    logo->setHeight(screen.y);
+  }
+  logo->setPosition((screen.x - logo->width()) / 2, (screen.y - logo->height()) / 2);
+  group.add(logo);
+  initRect(group.bounds());
+}
+
+namespace {
+constexpr char atlasJson[] = "assets/ui/MainUI/loading_background.json";
+constexpr char atlasTexture[] = "assets/ui/MainUI/loading_background.atf";
+}  // namespace
+
+SplashLoadingUIBase::SplashLoadingUIBase() { isPop = true; }
+
+std::vector<std::string> SplashLoadingUIBase::resourcesURL() { return {atlasJson, atlasTexture}; }
+
+void SplashLoadingUIBase::preloadResource() {
+  ByteArrayLoader::load(atlasJson);
+  TextureLoader::load(atlasTexture, false);
+}
+
+void SplashLoadingUIBase::unloadResource() {
+  auto* library = ResourceLibrary::instance();
+  library->removeItem(atlasTexture);
+  library->removeItem(atlasJson);
+}
+
+void SplashLoadingUIBase::startLoading() { loadResources({{"LoadingUI_JSON", atlasJson}}); }
+
+void SplashLoadingUIBase::onloadResourcesCompleted() {
+  addAtlasTextureRes(getJSONResource("LoadingUI_JSON"), atlasTexture, engineSettings().defaultSamplerFormat, 50);
+  UIViewFactory::instace().loadFromXml(*this, XMLResourcesBase::getXMLByName(XMLResourcesBase::SPLASHLOADING));
+  addEventListener(UIEventType::KEYBOARD, this, &SplashLoadingUIBase::onBack);
+  UISprite::onloadResourcesCompleted();
+}
+
+void SplashLoadingUIBase::onBack(UIKeyBoardEvent& event) {
+  auto* key = event.getKeyBoard(this);
+  auto& outGame = UIHooks::instance().outGame;
+  if (key && key->keycode == Key::Escape && outGame) outGame();
+}
+
+}  // namespace karvo

@@ -1,0 +1,298 @@
+#include "game/manager/GameStepManager.h"
+
+#include <array>
+
+#include "game/GameDataManager.h"
+#include "game/GameManager.h"
+#include "game/Presenter.h"
+#include "game/manager/TechManager.h"
+#include "game/op/PlayerOps.h"
+#include "game/ui/BattleUIBase.h"
+#include "game/ui/BottomUIBase.h"
+#include "game/ui/ExhibitionUIBase.h"
+#include "game/ui/GarageUIBase.h"
+#include "game/ui/MainUIBase.h"
+#include "game/ui/TechnologyUIBase.h"
+#include "game/ui/UpgradeUIBase.h"
+#include "net/packet/Player.h"
+
+namespace karvo {
+
+namespace {
+
+struct Rank {
+  std::string_view step;
+  int rank;
+};
+constexpr std::array<Rank, 15> ranks{{{GAMESTEP::WELCOME, 0},
+                                      {GAMESTEP::FIRSTBATTLE, 1},
+                                      {GAMESTEP::TO_BUYTANK, 2},
+                                      {GAMESTEP::BUYTANK, 4},
+                                      {GAMESTEP::TO_BATTLE, 5},
+                                      {GAMESTEP::BATTLE, 6},
+                                      {GAMESTEP::TO_TASK, 7},
+                                      {GAMESTEP::TASK, 8},
+                                      {GAMESTEP::SECONDBATTLE, 9},
+                                      {GAMESTEP::UPGRADE_ENTER, 10},
+                                      {GAMESTEP::UPGRADE_BUY, 11},
+                                      {GAMESTEP::UPGRADE_DELIVER, 12},
+                                      {GAMESTEP::UPGRADE_COMPLETE, 13},
+                                      {GAMESTEP::NAME, 14},
+                                      {GAMESTEP::FINISHED, 15}}};
+
+// Where players go on who began the tutorial of an earlier version. Statuses that are not here stay as
+// they are.
+struct OldStatus {
+  std::string_view status;
+  const char* step;
+  bool skipsName;
+};
+constexpr OldStatus oldStatuses[] = {
+    {GAMESTEP::START, GAMESTEP::WELCOME, false},
+    {"NEW_AVATAR_TUTORIAL_WELCOME", GAMESTEP::WELCOME, false},
+    {"NEW_AVATAR_TUTORIAL_FIRSTBATTLE", GAMESTEP::FIRSTBATTLE, false},
+    {"NEW_AVATAR_TUTORIAL_NAME", GAMESTEP::TO_BUYTANK, false},
+    {"NEW_AVATAR_TUTORIAL_TO_BUYTANK", GAMESTEP::TO_BUYTANK, true},
+    {"NEW_AVATAR_TUTORIAL_BUYTANK", GAMESTEP::BUYTANK, true},
+    {"NEW_AVATAR_TUTORIAL_UPGRADE_ENTER", GAMESTEP::UPGRADE_ENTER, true},
+    {"NEW_AVATAR_TUTORIAL_UPGRADE_BUY", GAMESTEP::UPGRADE_BUY, true},
+    {"NEW_AVATAR_TUTORIAL_UPGRADE_DELIVER", GAMESTEP::UPGRADE_DELIVER, true},
+    {"NEW_AVATAR_TUTORIAL_TO_BATTLE", GAMESTEP::FINISHED, false},
+    {"NEW_AVATAR_TUTORIAL_BATTLE", GAMESTEP::FINISHED, false},
+    {"NEW_AVATAR_TUTORIAL_TO_TASK", GAMESTEP::FINISHED, false},
+    {"NEW_AVATAR_TUTORIAL_TASK", GAMESTEP::FINISHED, false},
+    {"NEW_AVATAR_TUTORIAL_SECONDBATTLE", GAMESTEP::FINISHED, false},
+    {"NEW_AVATAR_TUTORIAL_FINISHED", GAMESTEP::FINISHED, false},
+    {"AVATAR_TUTORIAL_FIRSTBATTLE", GAMESTEP::FINISHED, false},
+    {"AVATAR_TUTORIAL_FINISHED", GAMESTEP::FINISHED, false},
+};
+
+// Opens a screen of the lobby unless it is open.
+template <class Screen>
+void open(void (ExhibitionUIBase::*enter)()) {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (lobby && !Screen::instance()) (lobby->*enter)();
+}
+
+void joinTutorialBattle() {
+  if (auto* game = GameManager::instance()) game->joinBattle();
+}
+
+void advise(const std::string& step, std::function<void()> followUp = {}) {
+  Presenter::instance().createAvatar(step, std::move(followUp));
+}
+
+std::function<void()> then(const char* step) {
+  return [step] {
+    if (auto* self = GameStepManager::instance()) self->enterRookieGameStep(step);
+  };
+}
+std::function<void()> thenTech(const char* step) {
+  return [step] {
+    if (auto* self = GameStepManager::instance()) self->enterTriggerGameStep(step);
+  };
+}
+
+}  // namespace
+
+int GameStepManager::rankOf(std::string_view step) {
+  for (const auto& row : ranks) {
+    if (row.step == step) return row.rank;
+  }
+  return -1;
+}
+
+int GameStepManager::rank() {
+  const auto* self = instance();
+  return self ? rankOf(self->rookieStep_) : -1;
+}
+
+bool GameStepManager::isOutTechGameStep() {
+  const auto* self = instance();
+  return self && self->currentTriggerStepName == GAMESTEP::TECH_FINISHED;
+}
+
+bool GameStepManager::needShowTechGameStep() const {
+  const auto* game = GameManager::instance();
+  return game && game->hasUnlockedTech() && !game->roleFlag(op::RoleFlags::IS_SHOW_TECH_GAME_STEP);
+}
+
+std::string GameStepManager::getTutorialPlayerName(const std::string& nickname) {
+  const auto* game = GameManager::instance();
+  const auto* player = game ? game->xAttributeInfo() : nullptr;
+  const bool hasName = isAvatarTutorialNameComplete() || (player && player->nickname != "SERVER_ROOKIE");
+  return hasName ? nickname : "NEW_NICKNAME";
+}
+
+void GameStepManager::setCurrentStepName(const std::string& status) {
+  std::string step = status;
+  for (const auto& old : oldStatuses) {
+    if (old.status != status) continue;
+    step = old.step;
+    skipsName_ = old.skipsName;
+  }
+  currentRookieStepName(step);
+}
+
+void GameStepManager::currentRookieStepName(const std::string& name) {
+  if (name == rookieStep_) return;
+  rookieStep_ = name;
+  GameDataManager::requestData(GameDataManager::GAMESTEP_SUBMIT, true, {}, {}, {name});
+}
+
+void GameStepManager::enterRookieGameStep(const std::string& step, bool enterNowStep) {
+  if (!enterNowStep && step == rookieStep_) return;
+  currentRookieStepName(step);
+  enter(step);
+}
+
+void GameStepManager::enterTriggerGameStep(const std::string& step, bool enterNowStep) {
+  if (!enterNowStep && step == currentTriggerStepName) return;
+  currentTriggerStepName = step;
+  enter(step);
+}
+
+void GameStepManager::enterNowRookieGameStep(bool enterNowStep) { enterRookieGameStep(rookieStep_, enterNowStep); }
+
+void GameStepManager::enterGameStepByBuyUpgradeSucceed() {
+  if (rookieStep_ == GAMESTEP::UPGRADE_BUY) {
+    enterRookieGameStep(GAMESTEP::UPGRADE_DELIVER);
+  } else if (rookieStep_ == GAMESTEP::UPGRADE_DELIVER) {
+    if (const auto completed = completion_) completed();
+    enterRookieGameStep(skipsName_ ? GAMESTEP::FINISHED : GAMESTEP::UPGRADE_COMPLETE);
+    if (auto* game = GameManager::instance()) game->hasUpgrade();
+  }
+}
+
+void GameStepManager::enterGameStepByChangeUserInfoSucceed() {
+  if (rookieStep_ == GAMESTEP::NAME) enterRookieGameStep(GAMESTEP::FINISHED);
+}
+
+void GameStepManager::joinFirstBattle() {
+  if (!isAvatarTutorialWelcome()) return;
+  isRookieOnLoading = true;
+  joinTutorialBattle();
+}
+
+void GameStepManager::highlight(StepControl control, std::function<void()> then) {
+  auto* manager = instance();
+  if (!manager) return;
+  manager->completion_ = [then = std::move(then)] {
+    auto* self = instance();
+    if (!self) return;
+    const auto keep = std::exchange(self->completion_, nullptr);  // this very function
+    if (auto* overlay = StepOverlay::instance()) overlay->unlockExcept();
+    if (then) then();
+  };
+  if (auto* overlay = StepOverlay::instance()) overlay->lockExcept(control);
+}
+
+// The starter money, unless the player has it already.
+void GameStepManager::claim(bool isFund, std::function<void()> then) {
+  const auto* game = GameManager::instance();
+  const auto* player = game ? game->xAttributeInfo() : nullptr;
+  if (!player) return;
+  if (isFund ? player->has_rookie_fund : player->has_rookie_money) {
+    then();
+    return;
+  }
+  Presenter::instance().createWaiting();
+  GameDataManager::requestData(
+      isFund ? GameDataManager::GET_ROOKIE_FUND : GameDataManager::GET_ROOKIE_DIAMOND, true,
+      [then = std::move(then)](const op::Reply&) {
+        Presenter::instance().setWaitingPrepared();
+        then();
+      },
+      [](const op::Reply&) { Presenter::instance().destoryWaiting(); });
+}
+
+// What each step does when it is entered. Follow-ups run when the advisor is dismissed.
+void GameStepManager::enter(const std::string& step) {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (step == GAMESTEP::WELCOME) {
+    advise(step, joinTutorialBattle);
+  } else if (step == GAMESTEP::FIRSTBATTLE) {
+    advise(step, then(GAMESTEP::TO_BUYTANK));
+  } else if (step == GAMESTEP::TO_BUYTANK) {
+    open<MainUIBase>(&ExhibitionUIBase::enterMainUI);
+    advise(step, [] {
+      highlight(StepControl::NextButton, [] { highlight(StepControl::GarageButton, then(GAMESTEP::BUYTANK)); });
+    });
+  } else if (step == GAMESTEP::BUYTANK) {
+    open<GarageUIBase>(&ExhibitionUIBase::enterGarageUI);
+    advise(step, [] { claim(true, [] { highlight(StepControl::BuyTankButton); }); });
+  } else if (step == GAMESTEP::TO_BATTLE) {
+    open<GarageUIBase>(&ExhibitionUIBase::enterGarageUI);
+    advise(step, [] {
+      highlight(StepControl::BackButton, [] {
+        open<BottomUIBase>(&ExhibitionUIBase::enterBottomUI);
+        highlight(StepControl::BattleButton, then(GAMESTEP::BATTLE));
+      });
+    });
+  } else if (step == GAMESTEP::BATTLE) {
+    open<BattleUIBase>(&ExhibitionUIBase::enterBattleUI);
+    advise(step, then(GAMESTEP::TO_TASK));
+  } else if (step == GAMESTEP::TO_TASK) {
+    open<BattleUIBase>(&ExhibitionUIBase::enterBattleUI);
+    highlight(StepControl::TaskButton, then(GAMESTEP::TASK));
+  } else if (step == GAMESTEP::TASK) {
+    open<BattleUIBase>(&ExhibitionUIBase::enterBattleUI);
+    if (lobby) lobby->enterTaskDialogUI();
+    highlight(StepControl::TaskCloseButton, then(GAMESTEP::SECONDBATTLE));
+  } else if (step == GAMESTEP::SECONDBATTLE) {
+    open<BattleUIBase>(&ExhibitionUIBase::enterBattleUI);
+    advise(step, [] { highlight(StepControl::SecondBattleButton, joinTutorialBattle); });
+  } else if (step == GAMESTEP::UPGRADE_ENTER) {
+    open<BottomUIBase>(&ExhibitionUIBase::enterBottomUI);
+    advise(step, [] { highlight(StepControl::UpgradeButton, then(GAMESTEP::UPGRADE_BUY)); });
+  } else if (step == GAMESTEP::UPGRADE_BUY || step == GAMESTEP::UPGRADE_DELIVER) {
+    if (lobby && !UpgradeUIBase::instance()) lobby->forgetPrevSelected();
+    open<UpgradeUIBase>(&ExhibitionUIBase::enterUpgradeUI);
+    advise(step, [isDelivery = step == GAMESTEP::UPGRADE_DELIVER] {
+      const auto buy = [] { highlight(StepControl::UpgradeBuyButton); };
+      claim(true, buy);
+      if (isDelivery) claim(false, buy);
+    });
+  } else if (step == GAMESTEP::UPGRADE_COMPLETE) {
+    advise(step, then(GAMESTEP::NAME));
+  } else if (step == GAMESTEP::NAME) {
+    Presenter::instance().askForName(step);
+  } else if (step == GAMESTEP::FINISHED) {
+    if (lobby) {
+      lobby->pushBackListByJumpUI("_bottomUI");
+      lobby->enterBottomUI();
+    }
+    advise(step);
+  } else if (step == GAMESTEP::TECH_1) {
+    if (auto* game = GameManager::instance()) game->setTechGameStepFlagsTrue();
+    advise(step, [] { highlight(StepControl::TechButton, thenTech(GAMESTEP::TECH_2)); });
+  } else if (step == GAMESTEP::TECH_2) {
+    open<TechnologyUIBase>(&ExhibitionUIBase::enterTechnologyUI);
+    advise(step, thenTech(GAMESTEP::TECH_3));
+  } else if (step == GAMESTEP::TECH_3) {
+    advise(step, [] { showFreeTechs(); });
+  } else if (step == GAMESTEP::TECH_FINISHED) {
+    if (lobby) lobby->pushBackListByJumpUI("_TechnologyUI");
+  }
+  setTipsForGameStep();
+}
+
+void GameStepManager::showFreeTechs() {
+  const auto* techs = TechManager::instance();
+  if (!techs) return;
+  for (const auto& info : techs->techInfos) {
+    if (!info->isFree()) continue;
+    HighLights::instance().createHighLight("tech", 0, info->type(), 0, [] {
+      if (auto* self = instance()) self->enterTriggerGameStep(GAMESTEP::TECH_FINISHED);
+    });
+  }
+}
+
+void GameStepManager::setTipsForGameStep() {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (!lobby) return;
+  isAvatarTutorialBuyTankComplete() ? lobby->showBackbutton() : lobby->hideBackbutton();
+  isOutOfGamestep() && isOutTechGameStep() ? lobby->enableUserbutton() : lobby->unableUserbutton();
+}
+
+}  // namespace karvo

@@ -1,0 +1,199 @@
+#include "game/state/ExhibitionLoaderState.h"
+
+#include "chat/GlobalChannel.h"
+#include "consttype/Configuration.h"
+#include "consttype/EngineSettings.h"
+#include "engine/ByteArrayLoader.h"
+#include "engine/ResourceLibrary.h"
+#include "engine/TextureLoader.h"
+#include "framework/net/SessionManager.h"
+#include "framework/ui/UIViewManager.h"
+#include "framework/ui/UIWindow.h"
+#include "framework/ui/dialogs/DialogUIBase.h"
+#include "framework/ui/dialogs/LoadingBase.h"
+#include "framework/ui/display/UIImageNumber2D.h"
+#include "game/GameManager.h"
+#include "game/manager/GameStepManager.h"
+#include "game/state/ExhibitionState.h"
+#include "game/state/StateController.h"
+#include "game/ui/ExhibitionUIBase.h"
+#include "game/world/exhibition/ExhibitionWorld.h"
+#include "net/packet/Player.h"
+#include "platform/PlatformIOS.h"
+#include "runtime/system/Device.h"
+
+namespace karvo {
+
+namespace {
+
+// In "assets/ui/MainUI/", the description and the picture beside it.
+void addAtlas(const std::string& name, uint32_t layer, bool isBackground = false) {
+  const std::string path = "assets/ui/MainUI/" + name;
+  UIWindow::instance()->addAtlasTextureRes(path + ".json", path + (isBackground ? ".atf" : ".png"),
+                                           isBackground ? engineSettings().defaultSamplerFormat : TextureFormat::PLAIN,
+                                           layer);
+}
+
+bool isIdle() { return ResourceLibrary::instance()->isCompleted(); }
+
+}  // namespace
+
+void ExhibitionLoaderState::preloadResource() {
+  DialogUIBase::preloadResource();
+  for (const char* name : {"ui", "mobile_ui", "bottom_background", "rank", "icon", "main_background"}) {
+    const bool isBackground = std::string_view(name) == "main_background";
+    const std::string path = std::string("assets/ui/MainUI/") + name;
+    ByteArrayLoader::load(path + ".json");
+    TextureLoader::load(path + (isBackground ? ".atf" : ".png"), false);
+  }
+}
+
+void ExhibitionLoaderState::init(const std::any& arguments) {
+  if (const auto* given = std::any_cast<ExhibitionArguments>(&arguments)) screen_ = given->screen;
+  // Until these are built, the main screen stands for them.
+  const bool isBuiltAlready = screen_ == FirstScreen::GameResult ? isBuilt("game.ui.GameResultUI")
+                              : screen_ == FirstScreen::Garage   ? isBuilt("game.ui.GarageUI")
+                                                                 : true;
+  if (!isBuiltAlready) screen_ = FirstScreen::Main;
+}
+
+void ExhibitionLoaderState::enterStateHandler(StateId, StateId) {
+  UIViewManager::instance()->createLoading(UIViewManager::LoadingBackground::GamePlay, LoadingBase::Load_MODE);
+}
+
+void ExhibitionLoaderState::leaveStateHandler() {
+  if (step_ != Step::Started) {
+    if (auto* lobby = ExhibitionUIBase::instance()) lobby->dispose();
+    if (world_) world_->dispose();
+  }
+  if (UIViewManager::instance()->haveLoadingView()) UIViewManager::instance()->destoryLoading();
+  SceneState::leaveStateHandler();
+}
+
+void ExhibitionLoaderState::playLoadingBar(uint32_t percent) {
+  if (percent <= loadingPercent_) return;
+  UIViewManager::instance()->playLoadingBar(percent - loadingPercent_);
+  loadingPercent_ = percent;
+}
+
+void ExhibitionLoaderState::update(double) {
+  if (!UIViewManager::instance()->haveDialog()) step_ = next();
+}
+
+ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
+  auto* game = GameManager::instance();
+  switch (step_) {
+    case Step::Init:
+      playLoadingBar(10);
+      return Step::Preload;
+
+    case Step::Preload:
+      playLoadingBar(30);
+      if (!isIdle()) return step_;
+      DialogUIBase::preloadResource();
+      UIWindow::instance()->clearPublicAtlasTextureResource();
+      addAtlas("ui", RenderLayer::SPRITE2D_FOREGROUND_LAYER);
+      return Step::Pictures;
+
+    case Step::Pictures:
+      playLoadingBar(40);
+      if (!isIdle()) return step_;
+      addPictures();
+      return Step::Backgrounds;
+
+    case Step::Backgrounds:
+      playLoadingBar(50);
+      if (!isIdle()) return step_;
+      addBackgrounds();
+      return Step::World;
+
+    case Step::World:
+      playLoadingBar(60);
+      if (!isIdle()) return step_;
+      createLobby();
+      return Step::FirstScreen;
+
+    case Step::FirstScreen: {
+      playLoadingBar(70);
+      const bool needsPlayer = screen_ == FirstScreen::Main || screen_ == FirstScreen::Garage;
+      if (!isIdle() || (needsPlayer && !game->isAllInfomationFinish())) return step_;
+      dressTank();
+      auto* lobby = ExhibitionUIBase::instance();
+      if (screen_ == FirstScreen::Main) lobby->loadMainUI();
+      if (screen_ == FirstScreen::Bottom) lobby->loadBottomUI();
+      if (screen_ == FirstScreen::Garage) lobby->loadGarageUI();
+      return screen_ == FirstScreen::GameResult ? Step::BattleResult : Step::Resources;
+    }
+
+    case Step::BattleResult: {
+      if (!isIdle()) return step_;
+      const int64_t now = StateController::instance()->timeStamp();
+      if (resultDeadline_ < 0) {
+        resultDeadline_ = now + configuration().setting("wait_gameresultinfo").integer() * 1000;
+      }
+      if (game->gameResultInfo) {
+        ExhibitionUIBase::instance()->loadGameResultFrameUI();
+        return Step::Resources;
+      }
+      if (now < resultDeadline_) return step_;
+      // It may still come: then the lobby controller applies it without the screen.
+      SessionManager::instance()->gameplaySession()->safeCloseConnection();
+      screen_ = FirstScreen::Bottom;
+      ExhibitionUIBase::instance()->loadBottomUI();
+      game->needHandleGameResult = true;
+      return Step::Resources;
+    }
+
+    case Step::Resources:
+      playLoadingBar(97);
+      if (!isIdle() || !SessionManager::instance()->gamehallSession()->isOnline()) return step_;
+      // Reading the files took much more than what is left of them.
+      trimMemory();
+      step_ = Step::Started;
+      StateController::instance()->replaceState(StateId::ExhibitionState, LobbyArguments{world_, screen_});
+      return Step::Started;
+
+    case Step::Started:
+      return step_;
+  }
+  return step_;
+}
+
+void ExhibitionLoaderState::addPictures() {
+  addAtlas("bottom_background", RenderLayer::SPRITE2D_FOREGROUND_LAYER - 1);
+  addAtlas("mobile_ui", RenderLayer::SPRITE2D_FOREGROUND_LAYER);
+}
+
+void ExhibitionLoaderState::addBackgrounds() {
+  // Large pictures, for screens that may not be there yet.
+  if (isBuilt("game.ui.StoreUI")) addAtlas("store_background", RenderLayer::SPRITE2D_BACKGROUND_LAYER, true);
+  if (isBuilt("game.ui.TechnologyUI")) addAtlas("tech_background", RenderLayer::SPRITE2D_BACKGROUND_LAYER, true);
+  if (auto* channel = GlobalChannel::instance()) channel->addAllFlags();
+}
+
+void ExhibitionLoaderState::createLobby() {
+  addAtlas("rank", RenderLayer::SPRITE2D_TEXT_LAYER);
+  addAtlas("icon", RenderLayer::SPRITE2D_TOP_LAYER);
+  UIImageNumber2DResources::createInstance();
+  world_ = ExhibitionWorld::create(scene());
+  ExhibitionUIBase::createInstance(world_);
+}
+
+void ExhibitionLoaderState::dressTank() {
+  auto* game = GameManager::instance();
+  const auto* player = game->xAttributeInfo();
+  if (configuration().PACKAGE_PLATFORM != 0 && player) {
+    PlatformIOS::commitPlayerInfo(player->role_id, player->rank_level);
+  }
+  if (!world_) return;
+  if (GameStepManager::isOutOfGamestep()) {
+    world_->setTankModel(GameManager::defaultTankId());
+    world_->setPattern(GameManager::defaultPatternID());
+    world_->setDecal(GameManager::defaultDecalID());
+    world_->setTankGoldSilverDurability();
+  } else if (!game->tanks.empty()) {
+    world_->setTankModel(game->tanks[0]->model_id);
+  }
+}
+
+}  // namespace karvo

@@ -1,0 +1,216 @@
+#include "game/state/SplashState.h"
+
+#include <algorithm>
+
+#include "analytics/AnalyticsIOS.h"
+#include "analytics/Fiksu.h"
+#include "analytics/Terms.h"
+#include "consttype/Configuration.h"
+#include "engine/ResourceLibrary.h"
+#include "framework/net/SessionManager.h"
+#include "framework/ui/EmbedImageResources.h"
+#include "framework/ui/UIViewManager.h"
+#include "framework/ui/UIWindow.h"
+#include "framework/ui/dialogs/LoadingBase.h"
+#include "framework/ui/dialogs/SplashUIBase.h"
+#include "framework/ui/display/UIImageNumber2D.h"
+#include "game/GameDataManager.h"
+#include "game/GameManager.h"
+#include "game/Presenter.h"
+#include "game/graphics/GraphicsController.h"
+#include "game/graphics/Viewport.h"
+#include "game/notification/NotificationManager.h"
+#include "game/notify/NotifyCenter.h"
+#include "game/resource/AssetFile.h"
+#include "game/resource/LTOption.h"
+#include "game/resource/ResourceController.h"
+#include "game/resource/StaticDataMapping.h"
+#include "game/resource/SynchroRemoteData.h"
+#include "game/state/ExhibitionLoaderState.h"
+#include "game/state/StateController.h"
+#include "game/world/Records.h"
+#include "native/LocalNotification.h"
+#include "platform/PlatformIOS.h"
+#include "runtime/system/Clock.h"
+
+namespace karvo {
+
+namespace {
+
+// The share of the bar that the downloads fill, after a first bit that shows that it moves.
+constexpr double firstBit = 3, downloadShare = 51;
+
+constexpr uint32_t gunmetal = 0x23282BFF;
+
+bool isIdle() { return ResourceLibrary::instance()->isCompleted(); }
+
+}  // namespace
+
+void SplashState::enterStateHandler(StateId, StateId) { startup(); }
+
+void SplashState::resetStateHandler() {
+  SceneState::resetStateHandler();
+  startup();
+}
+
+void SplashState::leaveStateHandler() {
+  closeSplash();
+  EmbedImageResources::disposeAllImages();  // the logo is large
+  SceneState::leaveStateHandler();
+}
+
+void SplashState::startup() {
+  clearup();
+  // Where a screen leaves a gap for a frame, nothing flashes.
+  if (auto* viewport = GraphicsController::instance()->viewport()) viewport->setBackgroundColor(gunmetal);
+  showSplash();
+  overTimer_ = clockMilliseconds() + STAY_TIME;
+  step_ = Step::CheckDownload;
+  SplashLoadingUIBase::preloadResource();  // the battle's loading screen shows the same picture
+  LTOption::init();
+  SessionManager::createInstance();
+  SynchroRemoteData::instance()->startSynchronization();
+}
+
+// What a run before this one left.
+void SplashState::clearup() {
+  AssetFile::instance()->clearAllTask();
+  UIImageNumber2DBase::disposeAllImages();
+  ResourceController::instance()->removeAllCache();
+  StaticDataMapping::instance()->removeAll();
+  auto* window = UIWindow::instance();
+  window->removeAllChildren(true);
+  window->setTouchable(true);
+  splash_ = nullptr;
+  loadnum_ = 0;
+}
+
+void SplashState::showSplash() {
+  if (!splash_) splash_ = make<SplashUIBase>();
+  if (!splash_->isDisplayed()) splash_->display();
+}
+
+void SplashState::closeSplash() {
+  if (splash_ && !splash_->disposed()) splash_->dispose();
+  splash_ = nullptr;
+}
+
+void SplashState::update(double) {
+  if (!UIViewManager::instance()->haveDialog()) step_ = next();
+}
+
+SplashState::Step SplashState::next() {
+  auto* files = SynchroRemoteData::instance();
+  auto* views = UIViewManager::instance();
+  auto* tables = StaticDataMapping::instance();
+  const auto& config = configuration();
+  switch (step_) {
+    case Step::CheckDownload:
+      if (files->isCompleted()) return Step::Downloaded;
+      if (files->totalTaskCount() == 0 || !isIdle()) return step_;
+      if (splash_->isDisplayed()) splash_->dismiss();
+      views->createLoading(UIViewManager::LoadingBackground::Splash, LoadingBase::Download_MODE);
+      views->playLoadingBar(firstBit);
+      return Step::Downloading;
+
+    case Step::Downloading:
+      return followDownload();
+
+    case Step::Downloaded:
+      tables->loadAll();
+      if (views->haveLoadingView()) views->destoryLoading();
+      overTimer_ = clockMilliseconds() + STAY_TIME;
+      showSplash();
+      return Step::LoadingStaticData;
+
+    case Step::LoadingStaticData:
+      if (!tables->isComplete()) return step_;
+      createLobbyServices();
+      return loginToChannel();
+
+    case Step::ChannelLogin:
+      return PlatformIOS::LoginSuccess() ? Step::Terms : step_;
+
+    case Step::Terms:
+      if (config.PACKAGE_PLATFORM == 0) Terms::start();
+      return Step::TermsAllowEnterGame;
+
+    case Step::TermsAllowEnterGame:
+      if (config.PACKAGE_PLATFORM == 0 && !Terms::allowEnterGame()) return step_;
+      Fiksu::initFiksu();
+      SessionManager::instance()->gamehallSession()->connect(config.serverAddress, config.serverPort);
+      return Step::StartLogin;
+
+    case Step::StartLogin:
+      if (!AnalyticsIOS::state().bIsInitate) AnalyticsIOS::initiate(SessionManager::instance()->gamehallSession());
+      GameManager::instance()->login();
+      AnalyticsIOS::init();
+      ExhibitionLoaderState::preloadResource();
+      if (LocalNotification::isSupported()) {
+        LocalNotification::init();
+        LocalNotification::removeAllNotices();
+      }
+      return Step::Ready;
+
+    case Step::Ready:
+      if (clockMilliseconds() <= overTimer_ || !tables->isComplete() || !isIdle()) return step_;
+      if (files->isSucceed()) return Step::EnterLobby;
+      Presenter::instance().createTopDialog("NETWORK_ERROR_CONNECT_FAILED", [] { GameManager::back2Root(); });
+      return Step::Failed;
+
+    case Step::Failed:
+      return step_;  // the answer to the dialog begins anew
+
+    case Step::EnterLobby:
+      StateController::instance()->enter(
+          StateId::ExhibitionState,
+          ExhibitionArguments{true, config.isWebBrowser ? FirstScreen::Bottom : FirstScreen::Main});
+      return step_;
+  }
+  return step_;
+}
+
+SplashState::Step SplashState::followDownload() {
+  auto* files = SynchroRemoteData::instance();
+  auto* views = UIViewManager::instance();
+  if (files->isCompleted()) return Step::Downloaded;
+  const uint32_t total = files->totalTaskCount(), left = files->currentTaskCount();
+  const uint32_t done = total - std::min(total, left);
+  // The server's list has changed, or a try failed: everything begins again.
+  if (total == 0 || done < loadnum_) {
+    loadnum_ = 0;
+    views->resetLoadingBar();
+  } else if (done > loadnum_) {
+    views->playLoadingBar(double(done - loadnum_) / total * downloadShare);
+    loadnum_ = done;
+  }
+  return step_;
+}
+
+void SplashState::createLobbyServices() {
+  NotificationManager::createInstance();
+  NotifyCenter::createInstance();
+  GameManager::createInstance();
+  LTOption::initLanguage();
+  LTOption::setLanguage();
+  GameDataManager::instance().cleanAllRequest();
+  readWorldRecords();
+}
+
+SplashState::Step SplashState::loginToChannel() {
+  if (configuration().PACKAGE_PLATFORM == 0) return Step::Terms;
+  if (PlatformIOS::ToBeSwitch()) {
+    if (PlatformIOS::haveSwitchAccount()) {
+      PlatformIOS::switchAccount();
+    } else if (!PlatformIOS::LoginSuccess()) {
+      PlatformIOS::logout();
+    }
+    PlatformIOS::setToBeSwitch(false);
+    return Step::ChannelLogin;
+  }
+  if (PlatformIOS::useWithoutRelogin() && PlatformIOS::LoginSuccess()) return Step::Terms;
+  PlatformIOS::useChannelLogoFirst() ? PlatformIOS::login() : PlatformIOS::init();
+  return Step::ChannelLogin;
+}
+
+}  // namespace karvo

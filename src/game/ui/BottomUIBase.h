@@ -1,0 +1,77 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "consttype/ConstTypes.h"
+#include "game/ui/LobbyScreen.h"
+#include "game/ui/OnlyOne.h"
+
+namespace karvo {
+
+class Clip;
+class Tween;
+class UIScrollBarButton;
+
+// The hangar's menu, over the showroom with the player's tank. Its buttons carry marks where something waits.
+class BottomUIBase : public OnlyOne<BottomUIBase, LobbyScreen> {
+ public:
+  void startLoading() override;
+  void onloadResourcesCompleted() override;
+  void update(double seconds) override;
+  void dispose() override;
+  const Handlers& handlers() const override;
+
+  std::vector<UIScrollBarButton*> buttons() const;  // from the left; the last leads to the battles
+
+  void onGarageButtonClicked();
+  void onUpgradeButtonClicked();
+  void onTechnologyButtonClicked();
+  void onCustomizeButtonClicked();
+  void onBattleButtonClicked();
+  void onTaskButtonClicked();
+  void onDownloadingButtonClicked();
+  void onPatternCountdownButtonClicked();
+  void onDecalCountdownButtonClicked();
+  void onFullButtonClicked();
+  void onBackButtonClicked() { leaveCamera(); }
+  void onCameraButtonClicked();
+
+  // The tank alone, without the menus, until the back button or the back key.
+  void leaveCamera(std::function<void()> left = {});
+  // The downloads are over.
+  void removeDownloadingAnimation();
+
+  // What the mark of a menu button says.
+  enum Mark : uint8_t { UPGRADE_NONE = 0, UPGRADE_FUND_ENOUGH = 2, UPGRADE_COMPLETE = 3 };
+  static Mark upgradeMark();
+  static std::optional<Mark> techMark();  // none while technologies are locked: the mark stays as it is
+
+ private:
+  bool isCamera() const;
+  void slideMenu(bool isShown, std::function<void()> done);
+  void showCameraButtons(bool isCamera);
+  void updateMarks();
+  void showMark(size_t button, Mark mark);
+  void updateStateButtons();
+  void updateDownloading();
+  void updateCountdown(const char* button, bool isShown, int64_t left);
+  void stackStateButtons();
+  void show3GDialog();
+  void playDownloadingAnimation();
+  void openDownloads();
+
+  std::shared_ptr<Clip> highlight_;
+  std::shared_ptr<Tween> sliding_, downloading_;
+  int photoWait_ = 0;  // frames until the picture is taken
+  Mark shownUpgrade_ = UPGRADE_NONE, shownTech_ = UPGRADE_NONE;
+};
+
+// How much is left to download, as the question about mobile data tells it: "5.00M", "500K".
+std::string downloadSizeText(int bytes);
+
+}  // namespace karvo

@@ -1,0 +1,58 @@
+#include "game/ui/GamePlayLoadingUIBase.h"
+
+#include <cmath>
+
+#include "consttype/Configuration.h"
+#include "consttype/EngineSettings.h"
+#include "framework/ui/UIViewFactory.h"
+#include "framework/ui/UIWindow.h"
+#include "framework/ui/XMLResourcesBase.h"
+#include "framework/ui/dialogs/SplashUIBase.h"
+#include "framework/ui/display/UIText.h"
+#include "framework/ui/events/UITouch.h"
+#include "game/GameManager.h"
+#include "game/resource/LT.h"
+#include "runtime/media/Input.h"
+#include "runtime/system/Random.h"
+
+namespace karvo {
+
+GamePlayLoadingUIBase::GamePlayLoadingUIBase() { isPop = true; }
+
+// The same picture as while files are downloaded.
+std::vector<std::string> GamePlayLoadingUIBase::resourcesURL() { return SplashLoadingUIBase::resourcesURL(); }
+void GamePlayLoadingUIBase::preloadResource() { SplashLoadingUIBase::preloadResource(); }
+void GamePlayLoadingUIBase::unloadResource() { SplashLoadingUIBase::unloadResource(); }
+
+void GamePlayLoadingUIBase::startLoading() { loadResources({{"LoadingUI_JSON", resourcesURL()[0]}}); }
+
+std::string GamePlayLoadingUIBase::tipKey(double chance) {
+  constexpr int storeTip = 15;  // of the store that a channel's edition does not have
+  const int most = static_cast<int>(parseNumber(LTString("LOADING_TIPS_MAX")).value_or(0));
+  int number = static_cast<int>(std::ceil(chance * std::max(0, most - 1))) + 1;
+  const auto& config = configuration();
+  if (number == storeTip && config.PACKAGE_PLATFORM != 0) number = storeTip - 1;
+  const bool isAndroidTip = number == storeTip && config.isAndroidDevice;
+  return "LOADING_TIPS_" + std::to_string(number) + (isAndroidTip ? "_ANDROID" : "");
+}
+
+void GamePlayLoadingUIBase::onloadResourcesCompleted() {
+  addAtlasTextureRes(getJSONResource("LoadingUI_JSON"), resourcesURL()[1], engineSettings().defaultSamplerFormat,
+                     RenderLayer::SPRITE2D_BACKGROUND_LAYER);
+  UIViewFactory::instace().loadFromXml(*this, XMLResourcesBase::getXMLByName(XMLResourcesBase::GAMEPLAYLOADING));
+  auto& tip = at<UIText>("tips_text");
+  tip.setComposeWidth(UIWindow::instance()->defaultScreenResolution().x - 80);
+  tip.setWordWrap(true);
+  tip.setOutline(GlowFilter{LTOption::GLOW_BROWNGREEN});
+  tip.setText(LT(LTString(tipKey(Random::instance()->uniform())), LTOption::T26, LTOption::COLOR_LIGHTKHAKI));
+  addEventListener(UIEventType::KEYBOARD, this, &GamePlayLoadingUIBase::onBack);
+  UISprite::onloadResourcesCompleted();
+}
+
+void GamePlayLoadingUIBase::onBack(UIKeyBoardEvent& event) {
+  auto* key = event.getKeyBoard(this);
+  auto* game = GameManager::instance();
+  if (key && key->keycode == Key::Escape && game) game->OutGame();
+}
+
+}  // namespace karvo

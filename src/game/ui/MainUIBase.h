@@ -1,0 +1,77 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "framework/utils/Handle.h"
+#include "game/ui/LobbyScreen.h"
+#include "game/ui/OnlyOne.h"
+
+namespace karvo {
+
+class Clip;
+class MainUIBase;
+class UIScrollBar;
+class UIScrollBarButton;
+class UITouch;
+namespace op {
+class NetOp;
+}
+
+// What slides in at the side of the main screen: it loads its files, hangs itself into the screen and slides in.
+class MainPanel : public UISprite {
+ public:
+  virtual void playHideAnimation(std::function<void()> hidden) = 0;
+};
+// They are registered with UIClasses, such as "game.ui.BillboardUIBase".
+using CreateMainPanel = std::shared_ptr<MainPanel>(MainUIBase& screen);
+
+// The lobby's first screen: a painted background, and the way to everything else.
+class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
+ public:
+  MainUIBase();
+  ~MainUIBase() override;
+  void startLoading() override;
+  void onloadResourcesCompleted() override;
+  void update(double seconds) override;
+  const Handlers& handlers() const override;
+
+  std::vector<UIScrollBarButton*> buttons() const;  // from the left; the last leads to the hangar
+  void updateGoogleButtonAndText();
+
+  enum Panel { SeasonPanel, BillboardPanel, SalePanel, Panels };
+  // Made anew, where there is something to show.
+  void createPanel(Panel panel);
+  // The same, once the old one has slid away.
+  void refreshPanel(Panel panel);
+
+  void onLegionButtonClicked();
+  void onAchievementButtonClicked();
+  void onTankShowRoomButtonClicked();
+  void onOptionButtonClicked();
+  void onNextButtonClicked();
+  void onSignInButtonClicked();
+  void onStatsButtonClicked();
+  void onFackbookLoginButtonClicked();
+  void onFackbookLikeButtonClicked();
+  void onFackbookInviteButtonClicked();
+  void onGooglePlayLoginButtonClicked();
+  void onGooglePlayIconLoginButtonClicked();
+  void onGooglePlayLeaderDoardButtonClicked();
+  void onGooglePlayAchievementButtonClicked();
+
+ private:
+  void buildLayout();
+  void setUpServices();
+  void reportRating();
+  void askPublisherReward();
+  void updateMarks();
+
+  std::shared_ptr<Clip> highlight_;
+  std::array<std::shared_ptr<MainPanel>, Panels> panels_;
+  std::unique_ptr<op::NetOp> rating_;
+};
+
+}  // namespace karvo

@@ -1,0 +1,36 @@
+#include "game/ui/MenuBar.h"
+
+#include "framework/controls/UIScrollBar.h"
+#include "framework/ui/clips/Clip.h"
+#include "framework/ui/display/UIText.h"
+#include "game/resource/LT.h"
+
+namespace karvo {
+
+std::vector<UIScrollBarButton*> MenuBar::buttons(const UIView& screen) {
+  auto* bar = screen.child<UIScrollBar>("scrollbar");
+  return bar ? bar->buttons() : std::vector<UIScrollBarButton*>();
+}
+
+void MenuBar::setUp(UIView& screen, const std::vector<const char*>& labels) {
+  screen.at<UIScrollBar>("scrollbar").setToPage(2);
+  const auto all = buttons(screen);
+  for (size_t i = 0; i < labels.size(); ++i) {
+    all.at(i)->at<UIText>("button_text").setText(LT(LTString(labels[i]), LTOption::T24, LTOption::COLOR_BLACK));
+  }
+}
+
+std::shared_ptr<Clip> MenuBar::addHighlight(UIView& screen) {
+  auto clip = std::make_shared<Clip>(ClipKind::NextHighLight);
+  const auto& last = *buttons(screen).back();
+  clip->setPosition(screen.getAntiAdaptX(last.absCenterX()), screen.getAntiAdaptY(last.absCenterY()));
+  clip->setTouchable(false);
+  screen.group2D().add(clip);
+  return clip;
+}
+
+void MenuBar::show(UIView* mark, bool isShown) {
+  if (mark && mark->visible() != isShown) mark->setVisible(isShown);
+}
+
+}  // namespace karvo

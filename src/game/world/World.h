@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+namespace karvo {
+
+class Camera;
+class Group;
+class Map;
+class Scene;
+
+// A 3D world that hangs in the game's scene while it is shown. Subclasses make the camera.
+class World {
+ public:
+  explicit World(std::shared_ptr<Scene> scene);
+  virtual ~World();
+  World(const World&) = delete;
+  World& operator=(const World&) = delete;
+
+  // In place of the map before. Nothing happens for the same map, or for one that no table knows.
+  void setMap(uint32_t id);
+
+  virtual void addToScene();
+  virtual void removeFromScene();
+  virtual void update(double /*seconds*/) {}
+  virtual void dispose();
+
+  bool isOnScene() const { return isOnScene_; }
+  const std::shared_ptr<Scene>& scene() const { return scene_; }
+  const std::shared_ptr<Camera>& camera() const { return camera_; }
+  Map* map() const { return map_.get(); }
+  const std::shared_ptr<Group>& commonObject() const { return common_; }    // what is not part of the world itself
+  const std::shared_ptr<Group>& displayObject() const { return display_; }  // the map and all that stands on it
+
+ protected:
+  std::shared_ptr<Camera> camera_;
+
+ private:
+  std::shared_ptr<Scene> scene_;
+  std::shared_ptr<Group> common_, display_;
+  std::unique_ptr<Map> map_;
+  bool isOnScene_ = false;
+};
+
+}  // namespace karvo

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+namespace karvo {
+
+// Reminders that the device shows while the game is in the background. A desktop shows none.
+class LocalNotification {
+ public:
+  enum Recurrence { RECURRENCE_NONE, RECURRENCE_DAILY, RECURRENCE_WEEK, RECURRENCE_MONTH, RECURRENCE_YEAR };
+
+  static bool isSupported() { return false; }
+  static void init() {}
+  static void pushNotice(const std::string& /*title*/ = {}, const std::string& /*text*/ = {}, int /*seconds*/ = 1,
+                         Recurrence /*recurrence*/ = RECURRENCE_NONE, int /*badge*/ = -1) {}
+  static void removeBadgeValue() {}
+  static void removeAllNotices() {}
+  static void sendDeviceToken() {}
+};
+
+}  // namespace karvo
