@@ -1,0 +1,223 @@
+#include "server/battle/Battlefield.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+#include <limits>
+#include <queue>
+#include <stdexcept>
+
+#include "framework/utils/Log.h"
+#include "framework/utils/ZQUtility.h"
+#include "runtime/system/Files.h"
+#include "runtime/system/Random.h"
+#include "runtime/system/Xml.h"
+
+namespace karvo {
+
+namespace {
+
+constexpr double cellSize = 2;
+constexpr double tankRadius = 3.2;   // from a wall, a tank that drives along it
+constexpr double comfortable = 6.5;  // ways keep this distance where there is room
+constexpr int largestSide = 400;     // cells
+
+double distanceTo(const std::vector<glm::dvec2>& outline, glm::dvec2 point) {
+  bool isInside = true;
+  double nearest = std::numeric_limits<double>::max();
+  for (size_t i = 0; i < outline.size(); ++i) {
+    const auto a = outline[i];
+    const auto b = outline[(i + 1) % outline.size()];
+    if ((b.x - a.x) * (point.y - a.y) - (b.y - a.y) * (point.x - a.x) < 0) isInside = false;
+    nearest = std::min(nearest, ZQUtility::pointToLineDistance(a, b, point));
+  }
+  return isInside ? -nearest : nearest;
+}
+
+}  // namespace
+
+std::shared_ptr<const Battlefield> Battlefield::load(const std::filesystem::path& drawing) {
+  const auto bytes = readFile(drawing);
+  const auto document = bytes ? parseXml(textOf(*bytes)) : nullptr;
+  if (!document) {
+    logError("[Battlefield] cannot read {}", drawing.string());
+    return nullptr;
+  }
+  try {
+    return std::make_shared<Battlefield>(SvgParser::parseSVG(*document));
+  } catch (const std::invalid_argument& error) {
+    logError("[Battlefield] {}: {}", drawing.string(), error.what());
+    return nullptr;
+  }
+}
+
+Battlefield::Battlefield(CollisionMap map) : map_(std::move(map)) {
+  if (map_.playerSpawnPoints.empty()) throw std::invalid_argument("no spawn points");
+  low_ = high_ = map_.playerSpawnPoints.front().position;
+  const auto include = [&](glm::dvec2 point) {
+    low_ = glm::min(low_, point);
+    high_ = glm::max(high_, point);
+  };
+  for (const auto& wall : map_.walls) std::for_each(wall.outline.begin(), wall.outline.end(), include);
+  for (const auto& spawn : map_.playerSpawnPoints) include(spawn.position);
+  columns_ = static_cast<int>(std::ceil((high_.x - low_.x) / cellSize)) + 1;
+  rows_ = static_cast<int>(std::ceil((high_.y - low_.y) / cellSize)) + 1;
+  if (columns_ > largestSide || rows_ > largestSide) throw std::invalid_argument("the battlefield is too large");
+  markCells();
+}
+
+void Battlefield::markCells() {
+  const size_t count = static_cast<size_t>(columns_) * rows_;
+  std::vector<float> room(count, std::numeric_limits<float>::max());
+  for (const auto& wall : map_.walls) {
+    glm::dvec2 low = wall.outline.front();
+    glm::dvec2 high = low;
+    for (const auto& point : wall.outline) low = glm::min(low, point), high = glm::max(high, point);
+    const auto column = [&](double x) {
+      return std::clamp(static_cast<int>((x - low_.x) / cellSize), 0, columns_ - 1);
+    };
+    const auto row = [&](double y) { return std::clamp(static_cast<int>((y - low_.y) / cellSize), 0, rows_ - 1); };
+    for (int r = row(low.y - comfortable); r <= row(high.y + comfortable); ++r) {
+      for (int c = column(low.x - comfortable); c <= column(high.x + comfortable); ++c) {
+        const int cell = r * columns_ + c;
+        room[cell] = std::min(room[cell], static_cast<float>(distanceTo(wall.outline, centerOf(cell))));
+      }
+    }
+  }
+  // Only the largest region that holds a spawn point counts; nobody starts or finds anything in another.
+  std::vector<uint8_t> seen(count, 0);
+  for (const auto& spawn : map_.playerSpawnPoints) {
+    std::vector<int> region;
+    const auto enter = [&](int cell) {
+      if (cell < 0 || seen[cell] || room[cell] < tankRadius) return;
+      seen[cell] = 1;
+      region.push_back(cell);
+    };
+    enter(cellOf(spawn.position));
+    for (size_t i = 0; i < region.size(); ++i) {
+      const int cell = region[i];
+      const int column = cell % columns_;
+      if (column > 0) enter(cell - 1);
+      if (column + 1 < columns_) enter(cell + 1);
+      if (cell >= columns_) enter(cell - columns_);
+      if (cell + columns_ < static_cast<int>(count)) enter(cell + columns_);
+    }
+    if (region.size() > free_.size()) free_ = std::move(region);
+  }
+  if (free_.empty()) throw std::invalid_argument("no tank fits at a spawn point");
+  cost_.assign(count, 0);
+  for (const int cell : free_) cost_[cell] = room[cell] >= comfortable ? 1 : 3;
+  const auto isWalledIn = [this](const SpawnPoint& point) {
+    if (isFree(point.position)) return false;
+    logWarning("[Battlefield] {} is walled in at {:.1f}, {:.1f}", point.name, point.position.x, point.position.y);
+    return true;
+  };
+  std::erase_if(map_.playerSpawnPoints, isWalledIn);
+  std::erase_if(map_.propSpawnPoints, isWalledIn);
+  search_.reached.resize(count);
+  search_.from.resize(count);
+  search_.round.resize(count);
+}
+
+int Battlefield::cellOf(glm::dvec2 point) const {
+  const int column = static_cast<int>(std::floor((point.x - low_.x) / cellSize));
+  const int row = static_cast<int>(std::floor((point.y - low_.y) / cellSize));
+  return column < 0 || row < 0 || column >= columns_ || row >= rows_ ? -1 : row * columns_ + column;
+}
+
+glm::dvec2 Battlefield::centerOf(int cell) const {
+  return low_ + cellSize * glm::dvec2(cell % columns_ + 0.5, cell / columns_ + 0.5);
+}
+
+bool Battlefield::isInsideWall(glm::dvec2 point) const {
+  return std::any_of(map_.walls.begin(), map_.walls.end(),
+                     [&](const auto& wall) { return distanceTo(wall.outline, point) < 0; });
+}
+
+bool Battlefield::isFree(glm::dvec2 point) const {
+  const int cell = cellOf(point);
+  return cell >= 0 && cost_[cell] != 0;
+}
+
+bool Battlefield::isOpen(glm::dvec2 from, glm::dvec2 to) const {
+  const double length = glm::distance(from, to);
+  for (double at = 0; at < length; at += cellSize / 2) {
+    if (!isFree(from + (to - from) * (at / length))) return false;
+  }
+  return isFree(to);
+}
+
+glm::dvec2 Battlefield::anywhere(Random& random) const {
+  return centerOf(free_[random.below(static_cast<int>(free_.size()))]);
+}
+
+glm::dvec2 Battlefield::nearestFree(glm::dvec2 point) const {
+  if (isFree(point)) return point;
+  const auto best = std::min_element(free_.begin(), free_.end(), [&](int a, int b) {
+    const auto toA = centerOf(a) - point;
+    const auto toB = centerOf(b) - point;
+    return glm::dot(toA, toA) < glm::dot(toB, toB);
+  });
+  return centerOf(*best);
+}
+
+std::vector<glm::dvec2> Battlefield::findPath(glm::dvec2 from, glm::dvec2 to) const {
+  const int start = cellOf(nearestFree(from));
+  const int goal = cellOf(nearestFree(to));
+  const glm::dvec2 end = centerOf(goal);
+  if (isOpen(from, end)) return {end};
+
+  struct Step {
+    float estimate;
+    int cell;
+    bool operator<(const Step& other) const { return estimate > other.estimate; }
+  };
+  std::priority_queue<Step> open;
+  ++search_.current;
+  const auto reach = [&](int cell, int by, float cost) {
+    if (search_.round[cell] == search_.current && search_.reached[cell] <= cost) return;
+    search_.round[cell] = search_.current;
+    search_.reached[cell] = cost;
+    search_.from[cell] = by;
+    open.push({cost + static_cast<float>(glm::distance(centerOf(cell), end) / cellSize), cell});
+  };
+  reach(start, -1, 0);
+  bool isFound = false;
+  while (!open.empty()) {
+    const Step step = open.top();
+    open.pop();
+    if (step.cell == goal) {
+      isFound = true;
+      break;
+    }
+    const float cost = search_.reached[step.cell];
+    const int column = step.cell % columns_;
+    for (int dy = -1; dy <= 1; ++dy) {
+      for (int dx = -1; dx <= 1; ++dx) {
+        if ((!dx && !dy) || column + dx < 0 || column + dx >= columns_) continue;
+        const int next = step.cell + dy * columns_ + dx;
+        if (next < 0 || next >= static_cast<int>(cost_.size()) || !cost_[next]) continue;
+        // No cutting of corners.
+        if (dx && dy && (!cost_[step.cell + dx] || !cost_[step.cell + dy * columns_])) continue;
+        reach(next, step.cell, cost + (dx && dy ? 1.4142f : 1.0f) * cost_[next]);
+      }
+    }
+  }
+  if (!isFound) return {};
+
+  std::vector<glm::dvec2> cells;
+  for (int cell = goal; cell >= 0; cell = search_.from[cell]) cells.push_back(centerOf(cell));
+  std::reverse(cells.begin(), cells.end());
+  // Keeps only the corners: each next point is the last one that can be reached in a straight line.
+  std::vector<glm::dvec2> path;
+  glm::dvec2 at = cells.front();
+  for (size_t i = 1; i + 1 < cells.size(); ++i) {
+    if (isOpen(at, cells[i + 1])) continue;
+    path.push_back(cells[i]);
+    at = cells[i];
+  }
+  path.push_back(end);
+  return path;
+}
+
+}  // namespace karvo

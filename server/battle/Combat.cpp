@@ -1,0 +1,367 @@
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "framework/net/NetPackager.h"
+#include "framework/utils/ZQUtility.h"
+#include "game/rules/BattleAim.h"
+#include "game/rules/MapInfo.h"
+#include "net/packet/Battle.h"
+#include "server/battle/Battle.h"
+#include "server/battle/Battlefield.h"
+#include "server/battle/Participant.h"
+
+namespace karvo {
+
+namespace {
+
+constexpr double shellSpeed = 500;  // units a second
+constexpr int killScore = 10;
+constexpr int assistScore = 4;
+constexpr int32_t assistFrames = 150;
+constexpr uint32_t mineDamage = 350;
+constexpr int32_t mineArmingFrames = 22;
+constexpr double touchDistance = 3.2;
+constexpr int32_t propFrames = 110;  // between two pickups
+constexpr size_t mostProps = 8;
+
+// What lies on the field, and how often.
+struct PropKind {
+  uint32_t type;
+  int weight;
+};
+constexpr PropKind propKinds[] = {{1, 5}, {2, 3}, {3, 3}, {4, 3}, {5, 3}, {6, 1}, {7, 4}, {8, 2}};
+
+}  // namespace
+
+// -- shots ------------------------------------------------------------------------------------------
+
+void Battle::act(Participant& who) {
+  auto& numbers = who.tank->numbers;
+  // The judge grants two frames for what travels.
+  who.command.fireButton = who.command.fireButton && numbers.canFire(who.robot ? 0 : 2);
+  who.command.mineButton = who.command.mineButton && numbers.haveMine();
+  who.command.n2oButton = who.command.n2oButton && numbers.haveN2O() && !numbers.haveEffect(EFFECT_TYPE::N2O);
+  if (who.command.fireButton) fire(who);
+  if (who.command.mineButton) layMine(who);
+  if (who.command.n2oButton) {
+    changeItem(who, ITEM_TYPE::N2O, -1);
+    applyEffect(who, EFFECT_TYPE::N2O, PlayerNumericalObject::N20_EFFECT_VALUE,
+                PlayerNumericalObject::N2O_EFFECT_LAST_FRAMES, frame_);
+  }
+}
+
+void Battle::fire(Participant& who) {
+  who.tank->numbers.fire();
+  ++who.result.shots;
+
+  // The targets stand where the shooter saw them.
+  std::vector<std::pair<PhysicsBody*, Participant::Place>> moved;
+  if (who.lag > 0 && frame_ >= who.lag) {
+    for (auto& other : participants_) {
+      if (other.get() == &who || !other->hasStarted || !other->tank->isActive()) continue;
+      auto& body = other->tank->physical.body();
+      moved.push_back({&body, {body.position(), body.angle()}});
+      const auto& then = other->past[(frame_ - who.lag) % other->past.size()];
+      if (glm::distance(then.position, body.position()) < 20) body.setPlace(then.position, then.angle);
+    }
+  }
+  const auto shot = BattleAim::detectFireCollision(*who.tank, tanks_, world_);
+  double addition = 0;
+  glm::dvec2 impact{0, 0};
+  if (shot.targetPlayer && !BattleAim::isSameTeam(*who.tank, *shot.targetPlayer)) {
+    const auto& hull = shot.targetPlayer->physical;
+    const double pass = ZQUtility::pointToLineDistance(shot.startPoint, shot.endPoint, hull.getFireStartPoint());
+    addition = std::max(PlayerNumericalObject::getHitAddition(pass, hull.bodyLength() / 2),
+                        PlayerNumericalObject::MIN_HIT_ADDITION);
+    impact = shot.point - hull.position();
+  }
+  for (const auto& [body, place] : moved) body->setPlace(place.position, place.angle);
+
+  const double distance = glm::distance(shot.startPoint, shot.point);
+  const int32_t arrival = frame_ + static_cast<int32_t>(distance / shellSpeed * 15);
+  auto* victim = shot.targetPlayer ? find(shot.targetPlayer->id) : nullptr;
+  if (addition > 0 && victim && !victim->tank->numbers.isInvincible()) {
+    ++who.result.hits;
+    const auto damage = static_cast<uint32_t>(who.tank->numbers.fireDamage() * addition);
+    hurt(*victim, who.id, damage, arrival, impact, addition == PlayerNumericalObject::MAX_HIT_ADDITION);
+  }
+  XMO_BC_Explosion explosion;
+  explosion.frame = static_cast<uint32_t>(arrival);
+  explosion.id = who.id;
+  explosion.pos_x = shot.point.x;
+  explosion.pos_y = shot.point.y;
+  explosion.distance = distance;
+  explosion.fireOverheatingFrames = static_cast<uint32_t>(who.tank->numbers.fireOverheatingFrames());
+  broadcast(explosion);
+}
+
+// Decided and announced now, felt when the shell arrives.
+void Battle::hurt(Participant& victim, uint32_t attacker, uint32_t damage, int32_t arrival, glm::dvec2 impact,
+                  bool isHeadShot) {
+  if (victim.reservedHP == 0) return;  // a shell on its way kills it already
+  damage = std::min(damage, victim.reservedHP);
+  victim.reservedHP -= damage;
+  const bool isFatal = victim.reservedHP == 0;
+  hits_.push_back({arrival, victim.id, attacker, damage, isHeadShot, isFatal});
+
+  XMO_BC_PlayerGettingShot message;
+  message.frame = static_cast<uint32_t>(arrival);
+  message.id = victim.id;
+  message.byWhoId = attacker;
+  message.isAlive = !isFatal;
+  message.dp = damage;
+  message.localPos_x = impact.x;
+  message.localPos_y = impact.y;
+  message.shock = 1;
+  if (isFatal) {
+    message.rebornTime = rebirthFrames / 15.0;
+    message.canRebornPay = victim.fighter.role_id != 0 && (setup_.rebornPayMoney > 0 || setup_.rebornPayFund > 0);
+  }
+  broadcast(message);
+}
+
+void Battle::applyHits() {
+  const auto due = [this](const Hit& hit) { return hit.frame <= frame_; };
+  std::vector<Hit> now;
+  std::copy_if(hits_.begin(), hits_.end(), std::back_inserter(now), due);
+  std::erase_if(hits_, due);
+  for (const auto& hit : now) {
+    auto* victim = find(hit.victim);
+    if (!victim || !victim->tank->isAlive) continue;
+    ++victim->result.hitsTaken;
+    victim->result.damageTaken += static_cast<int>(hit.damage);
+    if (auto* attacker = find(hit.attacker)) {
+      attacker->result.damageDealt += static_cast<int>(hit.damage);
+      attacker->result.oneShotKills += hit.isFatal && hit.damage == victim->tank->numbers.defaultHP;
+    }
+    victim->damagedBy[hit.attacker] = frame_;
+    victim->tank->numbers.hitted(hit.damage, static_cast<int>(hit.attacker), true);
+    if (hit.isFatal) die(*victim, hit);
+  }
+}
+
+void Battle::die(Participant& who, const Hit& hit) {
+  who.tank->isAlive = false;
+  who.tank->scopeMode = false;
+  who.diedAt = frame_;
+  who.streak = 0;
+  ++who.result.deaths;
+  if (auto* killer = find(hit.attacker); killer && killer != &who) reward(*killer, who, hit.isHeadShot);
+  who.killedBy = hit.attacker;
+  if (isTeamBattle()) sendGameInfo();
+}
+
+void Battle::reward(Participant& killer, Participant& victim, bool isHeadShot) {
+  ++killer.result.kills;
+  killer.result.bestStreak = std::max(killer.result.bestStreak, ++killer.streak);
+  const bool isRevenge = killer.killedBy == victim.id;
+  if (isRevenge) killer.killedBy = 0;
+
+  XMO_BC_BattleSpecialEvent event;
+  event.frame = static_cast<uint32_t>(frame_);
+  event.id = killer.id;
+  event.type = SPECIAL_EVENT_TYPE::KILLED_EVENT;
+  event.subType = hadFirstKill_ ? static_cast<uint32_t>(std::min(killer.streak, 10)) : 0;
+  event.additionType = (isHeadShot ? KILL_WAY_TYPE::HEAD_SHOT : 0) | (isRevenge ? KILL_WAY_TYPE::REVENGE : 0);
+  event.score = static_cast<uint32_t>(killScore + 2 * std::min(killer.streak - 1, 5) + (isHeadShot ? 3 : 0) +
+                                      (isRevenge ? 3 : 0));
+  hadFirstKill_ = true;
+  addScore(killer, static_cast<int>(event.score));
+  broadcast(event);
+  if (isTeamBattle() && killer.fighter.team > 0) ++teamKills_[killer.fighter.team == 1 ? 0 : 1];
+
+  for (const auto& [id, frame] : victim.damagedBy) {
+    auto* helper = find(id);
+    if (!helper || helper == &killer || helper == &victim || frame_ - frame > assistFrames) continue;
+    ++helper->result.assists;
+    XMO_BC_BattleSpecialEvent assist;
+    assist.frame = event.frame;
+    assist.id = id;
+    assist.type = SPECIAL_EVENT_TYPE::ASSIST_EVENT;
+    assist.score = assistScore;
+    addScore(*helper, assistScore);
+    broadcast(assist);
+  }
+}
+
+void Battle::addScore(Participant& who, int score) {
+  who.result.score += score;
+  if (isTeamBattle() && who.fighter.team > 0) teamScore_[who.fighter.team == 1 ? 0 : 1] += static_cast<uint32_t>(score);
+}
+
+// -- effects and items --------------------------------------------------------------------------------
+
+void Battle::applyEffect(Participant& who, int type, double value, int frames, int32_t from) {
+  who.tank->numbers.applyEffect(type, value, 0, frames, frames);
+  XMO_BC_PlayerEffect message;
+  message.frame = static_cast<uint32_t>(from);
+  message.id = who.id;
+  message.type = static_cast<uint32_t>(type);
+  message.value = value;
+  message.leftFrames = message.totalFrames = static_cast<uint32_t>(frames);
+  broadcast(message);
+}
+
+void Battle::Participant::onEffectEnd(int type, bool) {
+  XMO_BC_PlayerEffect message;
+  message.frame = static_cast<uint32_t>(battle.frame_);
+  message.id = id;
+  message.type = static_cast<uint32_t>(type);
+  battle.broadcast(message);
+}
+
+void Battle::changeItem(Participant& who, int item, int change) {
+  if (change > 0) {
+    who.tank->numbers.applyItem(item, change);
+  } else {
+    who.tank->numbers.unapplyItem(item, -change);
+  }
+  XMO_BC_PlayerItem message;
+  message.frame = static_cast<uint32_t>(frame_);
+  message.id = who.id;
+  message.item = static_cast<uint32_t>(item);
+  message.gain = change > 0;
+  message.cnt = static_cast<uint32_t>(std::abs(change));
+  broadcast(message);
+}
+
+// -- mines --------------------------------------------------------------------------------------------
+
+void Battle::layMine(Participant& who) {
+  changeItem(who, ITEM_TYPE::MINE, -1);
+  const auto& hull = who.tank->physical;
+  const auto place = hull.position() - hull.getForwardDir() * (hull.bodyLength() / 2 + 1.5);
+  mines_.push_back({nextEntityID_++, who.id, who.fighter.team, place, frame_ + mineArmingFrames, mineDamage});
+  broadcast(messageOf(mines_.back()));
+}
+
+XMO_BC_MineInfo Battle::messageOf(const Mine& mine) const {
+  XMO_BC_MineInfo message;
+  message.frame = static_cast<uint32_t>(frame_);
+  message.id = mine.id;
+  message.pos_x = mine.position.x;
+  message.pos_y = mine.position.y;
+  message.team = mine.team;
+  message.playerid = mine.owner;
+  message.damage = mine.damage;
+  return message;
+}
+
+void Battle::announceAction(uint32_t entity, uint32_t player, uint32_t type) {
+  XMO_BC_EntityEvent event;
+  event.frame = static_cast<uint32_t>(frame_);
+  event.id = entity;
+  event.eventType = ENTITY_EVENT::ENTITY_ACTION_EVENT;
+  event.playerID = player;
+  event.entityType = type;
+  broadcast(event);
+}
+
+void Battle::watchMines() {
+  std::erase_if(mines_, [this](const Mine& mine) {
+    if (frame_ < mine.armedAt) return false;
+    for (auto& who : participants_) {
+      if (!who->hasStarted || who->isGone || !who->tank->isAlive || who->id == mine.owner) continue;
+      if (mine.team != 0 && who->fighter.team == mine.team) continue;
+      if (glm::distance(who->tank->physical.position(), mine.position) > touchDistance) continue;
+      announceAction(mine.id, who->id, 0);
+      if (!who->tank->numbers.isInvincible()) {
+        hurt(*who, mine.owner, mine.damage, frame_, mine.position - who->tank->physical.position(), false);
+      }
+      return true;
+    }
+    return false;
+  });
+}
+
+// -- pickups --------------------------------------------------------------------------------------------
+
+XMO_BC_PropInfo Battle::messageOf(const Prop& prop) const {
+  XMO_BC_PropInfo message;
+  message.frame = static_cast<uint32_t>(frame_);
+  message.id = prop.id;
+  message.type = prop.type;
+  message.pos_x = prop.position.x;
+  message.pos_y = prop.position.y;
+  message.flysec = std::max(prop.landsAt - frame_, 0) / 15.0;
+  return message;
+}
+
+void Battle::updateProps() {
+  for (size_t i = 0; i < props_.size();) {
+    const Prop prop = props_[i];
+    Participant* taker = nullptr;
+    for (auto& who : participants_) {
+      const bool canTake = who->hasStarted && !who->isGone && who->tank->isAlive && frame_ >= prop.landsAt;
+      if (canTake && glm::distance(who->tank->physical.position(), prop.position) < touchDistance) taker = who.get();
+    }
+    if (!taker) {
+      ++i;
+      continue;
+    }
+    props_.erase(props_.begin() + static_cast<ptrdiff_t>(i));
+    take(*taker, prop);
+  }
+
+  const auto& places = field_->map().propSpawnPoints;
+  if (frame_ < nextProp_ || props_.size() >= mostProps || places.empty()) return;
+  nextProp_ = frame_ + propFrames;
+  const auto& place = places[random_.below(static_cast<int>(places.size()))].position;
+  if (std::any_of(props_.begin(), props_.end(), [&](const Prop& p) { return glm::distance(p.position, place) < 4; }))
+    return;
+  int sum = 0;
+  for (const auto& kind : propKinds) sum += kind.weight;
+  int pick = random_.below(sum);
+  const auto* kind = propKinds;
+  while (pick >= kind->weight) pick -= (kind++)->weight;
+  constexpr int32_t fall = 45;
+  props_.push_back({nextEntityID_++, kind->type, place, frame_ + fall});
+  broadcast(messageOf(props_.back()));
+}
+
+void Battle::take(Participant& who, const Prop& prop) {
+  announceAction(prop.id, who.id, prop.type);
+  const auto gain = [&](int type, int value) {
+    XMO_BC_PlayerReward message;
+    message.frame = static_cast<uint32_t>(frame_);
+    message.playerID = who.id;
+    message.rewardType = static_cast<uint32_t>(type);
+    message.value = value;
+    broadcast(message);
+  };
+  switch (prop.type) {
+    case 1: {
+      // Heals what is hurt, and no more.
+      const auto& numbers = who.tank->numbers;
+      applyEffect(who, EFFECT_TYPE::MEDICAL, 0.35, 0, frame_);
+      who.reservedHP =
+          std::min<uint32_t>(who.reservedHP + static_cast<uint32_t>(0.35 * numbers.defaultHP), numbers.HP());
+      break;
+    }
+    case 2:
+      applyEffect(who, EFFECT_TYPE::COOLANT, 1, 225, frame_);
+      break;
+    case 3:
+      applyEffect(who, EFFECT_TYPE::DAMAGE, 0.5, 225, frame_);
+      break;
+    case 4:
+      changeItem(who, ITEM_TYPE::MINE, 1);
+      break;
+    case 5:
+      changeItem(who, ITEM_TYPE::N2O, 1);
+      break;
+    case 6:
+      who.result.pickedDiamond += 1;
+      gain(REWARD_TYPE::DIAMOND, 1);
+      break;
+    case 7:
+      who.result.pickedFund += 50;
+      gain(REWARD_TYPE::FUND, 50);
+      break;
+    default:
+      addScore(who, 5);
+      gain(REWARD_TYPE::SCORE, 5);
+  }
+}
+
+}  // namespace karvo

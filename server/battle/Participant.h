@@ -1,0 +1,64 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <set>
+
+#include "server/battle/Battle.h"
+
+namespace karvo {
+
+// A shell's effect, which waits for the frame in which it arrives.
+struct Battle::Hit {
+  int32_t frame = 0;
+  uint32_t victim = 0;
+  uint32_t attacker = 0;
+  uint32_t damage = 0;
+  bool isHeadShot = false;
+  bool isFatal = false;
+};
+
+struct Battle::Participant : TankObserver {
+  static constexpr int32_t never = 0x7fffffff;
+
+  Participant(Battle& owner, uint32_t playerID, const Fighter& whoFights)
+      : battle(owner), id(playerID), fighter(whoFights) {}
+
+  Battle& battle;
+  uint32_t id;
+  Fighter fighter;
+  std::unique_ptr<Tank> tank;
+  std::unique_ptr<Robot> robot;
+  Send send;
+  uint32_t status = PLAYER_STATUS_TYPE::NORMAL_PLAYER;
+  bool hasStarted = false;
+  bool isGone = false;
+  std::set<uint32_t> toldAbout;  // whose dynamic information the player has
+
+  // Commands that came ahead of their frames, and the one of this frame.
+  std::map<int32_t, UserCmd> commands;
+  UserCmd command;
+  // Up to this frame the tank stands where the server put it; `never` until the client acknowledges.
+  int32_t heldUntil = 0;
+  int32_t lag = 0;         // how far the player's view of the others is behind
+  double adoptedRoom = 2;  // units by which the client's own reckoning may still move the tank
+
+  // Where the tank was, for shots at what the shooter saw.
+  struct Place {
+    glm::dvec2 position{0, 0};
+    double angle = 0;
+  };
+  std::array<Place, 64> past{};
+
+  FighterResult result;
+  int32_t diedAt = 0;
+  bool isDismissed = false;
+  uint32_t reservedHP = 0;  // after the hits that are on their way
+  uint32_t killedBy = 0;    // for revenge
+  int streak = 0;
+  std::map<uint32_t, int32_t> damagedBy;  // attacker and frame, for assists
+
+  void onEffectEnd(int type, bool isReset) override;
+};
+
+}  // namespace karvo

@@ -1,0 +1,274 @@
+#include "server/battle/Robot.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+#include <numbers>
+
+#include "framework/utils/ZQUtility.h"
+#include "game/rules/BattleAim.h"
+#include "game/rules/MapInfo.h"
+#include "game/rules/NetworkFrameSync.h"
+#include "game/rules/Tank.h"
+#include "server/battle/Battle.h"
+#include "server/battle/Battlefield.h"
+
+namespace karvo {
+
+using std::numbers::pi;
+
+struct Robot::Habits {
+  int32_t reaction;  // frames between seeing and aiming
+  double tremble;    // of the aim, radians
+  double sight;      // units
+  double fireAngle;  // fires when it believes the gun to be this near
+  double courage;    // hit points, as a share, below which it hides
+};
+
+namespace {
+
+constexpr double sightStep = 4;  // a robot looks around every so many frames
+
+double angleTo(glm::dvec2 from, glm::dvec2 to) { return std::atan2(-(to.x - from.x), to.y - from.y); }
+
+}  // namespace
+
+static constexpr int skills = 3;
+
+Robot::Robot(Battle& battle, Tank& tank, RobotSkill skill)
+    : battle_(battle),
+      tank_(tank),
+      habits_([skill]() -> const Habits& {
+        static constexpr Habits rows[skills] = {
+            {14, 0.16, 75, 0.10, 0.25},
+            {8, 0.10, 95, 0.07, 0.35},
+            {4, 0.05, 120, 0.05, 0.45},
+        };
+        return rows[static_cast<int>(skill)];
+      }()),
+      offset_(static_cast<int32_t>(tank.id % 8)) {}
+
+void Robot::forget() {
+  enemy_ = 0;
+  isEnemyInSight_ = false;
+  path_.clear();
+  hand_.clear();
+  backOffUntil_ = 0;
+  restlessUntil_ = 0;
+  anchor_ = tank_.physical.position();
+  anchoredSince_ = frame_;
+  checkFrame_ = frame_ + 15;
+  checkPoint_ = tank_.physical.position();
+  state_ = State::Initialize;
+}
+
+UserCmd Robot::think(int32_t frame) {
+  frame_ = frame;
+  UserCmd command(frame);
+  auto& random = battle_.random();
+  tremble_ =
+      0.92 * tremble_ + 0.39 * habits_.tremble * (random.uniform() + random.uniform() + random.uniform() - 1.5) * 2;
+  if ((frame + offset_) % static_cast<int>(sightStep) == 0) look();
+  if ((frame + offset_) % 8 == 0) decide();
+  freeItself();
+
+  if (frame < backOffUntil_) {
+    const double world = tank_.physical.angle() + tank_.turret.angle();
+    command.joystickX = turn(ZQUtility::wrapRadianToPNPI(backOffAngle_ - world));
+    command.joystickY = 30;
+    return command;
+  }
+  const bool isFighting = shoot(command);
+  if (!isFighting) command.joystickY = driveAlong();
+  if (!isFighting && !path_.empty()) command.joystickX = turn(towards(path_.back()));
+
+  const auto& numbers = tank_.numbers;
+  const bool isFarToGo =
+      path_.size() > 1 || (!path_.empty() && glm::distance(path_.back(), tank_.physical.position()) > 30);
+  command.n2oButton = numbers.haveN2O() && isFarToGo && random.below(60) == 0;
+  command.mineButton = numbers.haveMine() && isEnemyInSight_ && !isFighting && random.below(45) == 0;
+  return command;
+}
+
+// Finds the nearest enemy in sight; what was hidden is remembered where it was last.
+void Robot::look() {
+  const auto own = tank_.physical.position();
+  const Tank* best = nullptr;
+  double nearest = habits_.sight;
+  for (const auto* other : battle_.tanks()) {
+    if (!other->isAlive || !other->isActive() || BattleAim::isSameTeam(*other, tank_)) continue;
+    const auto place = other->physical.position();
+    // Whoever is being fought stays the target unless another comes much closer.
+    const double distance = glm::distance(place, own) * (other->id == enemy_ ? 0.7 : 1);
+    if (distance >= nearest || BattleAim::detectWall(battle_.world(), own, place, true)) continue;
+    nearest = distance;
+    best = other;
+  }
+  if (best) {
+    if (!isEnemyInSight_ || best->id != enemy_) seenSince_ = frame_;
+    enemy_ = best->id;
+    lastSeen_ = best->physical.position();
+  }
+  isEnemyInSight_ = best != nullptr;
+}
+
+bool Robot::goTo(glm::dvec2 goal) {
+  goal = battle_.field().nearestFree(goal);
+  if (!path_.empty() && glm::distance(goal, goal_) < 6) return true;
+  path_ = battle_.field().findPath(tank_.physical.position(), goal);
+  if (!path_.empty()) path_.back() = goal;
+  std::reverse(path_.begin(), path_.end());
+  goal_ = goal;
+  return !path_.empty();
+}
+
+bool Robot::takeCover() {
+  auto& random = battle_.random();
+  const auto own = tank_.physical.position();
+  for (int i = 0; i < 10; ++i) {
+    const double angle = random.uniform() * 2 * pi;
+    const auto place = own + glm::dvec2(std::cos(angle), std::sin(angle)) * (15 + 30 * random.uniform());
+    const bool isHidden = BattleAim::detectWall(battle_.world(), lastSeen_, place, true).has_value();
+    if (battle_.field().isFree(place) && isHidden && goTo(place)) return true;
+  }
+  return false;
+}
+
+void Robot::decide() {
+  auto& random = battle_.random();
+  const auto own = tank_.physical.position();
+  const auto& numbers = tank_.numbers;
+  const double health = numbers.defaultHP ? static_cast<double>(numbers.HP()) / numbers.defaultHP : 1;
+  const bool isArrived = path_.empty();
+
+  // A pickup that is near, or one that heals when it is needed.
+  const Battle::Prop* wanted = nullptr;
+  double best = isEnemyInSight_ ? 25 : 60;
+  for (const auto& prop : battle_.props()) {
+    const double distance = glm::distance(prop.position, own) * (prop.type == 1 && health < 0.6 ? 0.4 : 1);
+    if (prop.type == 1 && health > 0.9) continue;
+    if (distance < best) best = distance, wanted = &prop;
+  }
+  if (wanted && (!isEnemyInSight_ || health < 0.6 || !numbers.canFire())) {
+    state_ = best < 8 ? State::EatProp : State::ChaseProp;
+    if (goTo(wanted->position)) return;
+  }
+  if (isEnemyInSight_) {
+    state_ = State::ShootEnemy;
+    if (!isArrived) return;
+    // While the gun cools it moves: into cover when hurt, else around its enemy.
+    if (health < habits_.courage && takeCover()) return;
+    const auto from = own - lastSeen_;
+    const double angle = std::atan2(from.y, from.x) + (random.uniform() - 0.5) * 2.4;
+    const double distance = 20 + 30 * random.uniform();
+    if (!goTo(lastSeen_ + distance * glm::dvec2(std::cos(angle), std::sin(angle))))
+      goTo(battle_.field().anywhere(random));
+    return;
+  }
+  if (enemy_ != 0 && frame_ - seenSince_ < 300 && health >= habits_.courage) {
+    state_ = State::ChaseEnemy;
+    if (glm::distance(own, lastSeen_) > 8 && goTo(lastSeen_)) return;
+    enemy_ = 0;
+  }
+  state_ = State::Wander;
+  if (isArrived) {
+    // Towards where others are, more often than not.
+    const auto& tanks = battle_.tanks();
+    const auto* other = tanks[random.below(static_cast<int>(tanks.size()))];
+    const bool isHunting = random.below(3) != 0 && other->isAlive && !BattleAim::isSameTeam(*other, tank_);
+    goTo(isHunting ? other->physical.position() : battle_.field().anywhere(random));
+  }
+}
+
+double Robot::towards(glm::dvec2 point) const {
+  const double world = tank_.physical.angle() + tank_.turret.angle();
+  return ZQUtility::wrapRadianToPNPI(angleTo(tank_.physical.position(), point) - world);
+}
+
+// Holds the stick until the turret is there, and lets it go for small corrections.
+int Robot::turn(double angle) {
+  const auto exact = tank_.turret.getControlValueFrom(angle);
+  if (!exact || std::abs(angle) < 0.004) {
+    hand_.clear();
+    return 0;
+  }
+  const int held = hand_.accX(angle > 0 ? 30 : -30, NetworkFrameSync::SECONDS_PER_FRAME);
+  const double wanted = exact->control * 30;
+  const double limited = std::abs(wanted) < std::abs(held) + 6 ? wanted : held + std::copysign(6, held);
+  return static_cast<int>(std::clamp(std::round(limited), -30.0, 30.0));
+}
+
+int Robot::driveAlong() {
+  const auto own = tank_.physical.position();
+  while (!path_.empty() && glm::distance(own, path_.back()) < (path_.size() > 1 ? 4.5 : 1.5)) path_.pop_back();
+  if (path_.empty()) return 0;
+  // The hull follows the turret: it creeps while they differ, so that it does not swing wide.
+  const double lag = std::abs(tank_.turret.angDifferWithHead()) + std::abs(towards(path_.back()));
+  const bool isClose = path_.size() == 1 && glm::distance(own, path_.back()) < 7;
+  return lag > 0.9 ? 5 : lag > 0.45 || isClose ? 14 : 30;
+}
+
+// True while the gun has the word; the tank then stands or creeps.
+bool Robot::shoot(UserCmd& command) {
+  const auto* enemy = isEnemyInSight_ ? battle_.tank(enemy_) : nullptr;
+  if (!enemy || !enemy->isAlive || frame_ - seenSince_ < habits_.reaction || frame_ < restlessUntil_) return false;
+  // It turns to its enemy shortly before the gun is ready, and drives on after the shot.
+  const auto& numbers = tank_.numbers;
+  const int left =
+      numbers.fireOverheatingFrames() - (numbers.fireCoolDownFrames() - numbers.getFireCoolDownFramesPerFire());
+  if (left > 12 && !path_.empty()) return false;
+
+  const auto own = tank_.physical.position();
+  const auto place = enemy->physical.position();
+  const double flight = glm::distance(own, place) / 500;
+  const auto target = place + enemy->physical.velocity() * flight;
+  const double angle = towards(target) + tremble_;
+  command.joystickX = turn(angle);
+  if (std::abs(angle) < habits_.fireAngle && numbers.canFire()) {
+    const auto shot = BattleAim::detectFireCollision(tank_, battle_.tanks(), battle_.world());
+    command.fireButton = !shot.targetPlayer || !BattleAim::isSameTeam(*shot.targetPlayer, tank_);
+  }
+  return true;
+}
+
+// Whoever wants to drive and does not move backs off, then looks for a new way.
+void Robot::freeItself() {
+  const auto own = tank_.physical.position();
+  // Nobody holds one place for long: an easy target is no fun to fight.
+  if (glm::distance(own, anchor_) > 4) {
+    anchor_ = own;
+    anchoredSince_ = frame_;
+  } else if (frame_ - anchoredSince_ > 38) {
+    anchoredSince_ = frame_;
+    restlessUntil_ = frame_ + 60;
+    goal_ = own;
+    path_.clear();
+    for (int i = 0; i < 6 && path_.empty(); ++i) {
+      const auto place = battle_.field().anywhere(battle_.random());
+      if (const double away = glm::distance(place, own); away > 20 && away < 80) goTo(place);
+    }
+  }
+  if (frame_ < checkFrame_) return;
+  const bool isStuck = !path_.empty() && glm::distance(own, checkPoint_) < 1.5 &&
+                       (state_ != State::ShootEnemy || frame_ < restlessUntil_);
+  if (!isStuck) stuckTimes_ = 0;
+  checkPoint_ = own;
+  checkFrame_ = frame_ + 22;
+  if (!isStuck || frame_ < backOffUntil_) return;
+  // A wedged hull moves only along itself: forward or back, and the other way when that did not help.
+  const double hull = tank_.physical.angle();
+  const auto room = [&](double angle) {
+    const glm::dvec2 direction(-std::sin(angle), std::cos(angle));
+    PhysicsHit hit;
+    const auto isOther = [this](const PhysicsBody& body) { return body.owner != &tank_; };
+    return battle_.world().castRay(own, own + 20.0 * direction, isOther, hit) ? hit.fraction : 1;
+  };
+  const bool isForward = room(hull) > room(hull + pi);
+  backOffAngle_ = hull + (isForward != (stuckTimes_ % 2 == 1) ? 0 : pi);
+  ++stuckTimes_;
+  backOffUntil_ = frame_ + 18 + battle_.random().below(12);
+  checkFrame_ = backOffUntil_ + 22;
+  path_.clear();
+}
+
+}  // namespace karvo

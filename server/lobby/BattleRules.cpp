@@ -1,0 +1,308 @@
+#include "server/lobby/BattleRules.h"
+
+#include <algorithm>
+
+#include "consttype/ConstTypes.h"
+#include "net/packet/Clan.h"
+#include "net/packet/Lists.h"
+#include "runtime/system/Random.h"
+#include "server/lobby/Activities.h"
+#include "server/lobby/Player.h"
+#include "server/lobby/Progress.h"
+
+namespace karvo {
+
+namespace {
+
+constexpr char noMap[] = "SERVER_ERROR_NO_MAP";
+constexpr int32_t battleFrames = 180 * 15;
+constexpr uint32_t deathMatchKills = 25;
+
+uint32_t cell(const DataRow& row, std::string_view column) { return toUint32(row[column].number()); }
+
+// Why the player cannot fight there, or "".
+std::string missingFor(Call& call, uint32_t type, uint32_t map, uint32_t activity = 0) {
+  const auto row = call.lobby.content.table("map_info").find("map_id", map);
+  if (!row["sale_in"].truth()) return noMap;
+  if (levelOf(call.lobby, call.player) < cell(row, "level_required")) return "SERVER_ERROR_LEVEL_TOO_LOW";
+  if (rankOf(call.lobby, call.player) < cell(row, "rank_required")) return "SERVER_ERROR_RANK_TOO_LOW";
+  const uint32_t cost = energyCost(call.lobby, call.player, type, activity);
+  return energyOf(call.lobby, call.player) < cost ? "SERVER_ERROR_NOT_ENOUGH_OF_ENERGY" : "";
+}
+
+std::string onJoin(Call& call, const XMO_Join_Battlefield& ask, XMO_Battlefield_BattleServerInfo& info) {
+  auto& [lobby, peer, player] = call;
+  const uint32_t type = ask.battle_type;
+  const uint32_t activity = ask.activity_id;
+  if (auto missing = missingFor(call, type, ask.map_id, activity); !missing.empty()) return missing;
+  if (activity) {
+    if (auto refusal = useTicket(lobby, player, activity, type); !refusal.empty()) return refusal;
+  }
+  const auto seats = lobby.battles.join(battleOf(type, ask.map_id, activity), {fighterOf(lobby, player)});
+  if (seats.empty()) return noMap;
+  chargeEnergy(lobby, player, type, activity);
+  info.role_id = player.role_id;
+  info.session_id = seats[0].session_id;
+  info.role_battle_id = seats[0].role_battle_id;
+  info.bs_ip = "127.0.0.1";
+  info.bs_port = static_cast<uint32_t>(lobby.battles.port());
+  return {};
+}
+
+// Without maps the leader of a team means the team's battle.
+void onDeathMatch(Call& call, const XMO_Join_Battlefield_Death_Match& ask) {
+  auto& [lobby, peer, player] = call;
+  std::vector<uint32_t> maps;
+  for (const auto& map :
+       ask.avai_map_list.value_or(std::vector<XMO_Join_Battlefield_Death_Match_avai_map_list_map_info>())) {
+    if (missingFor(call, BATTLE_TYPE::DEATH_MATCH_TYPE, map.map_id).empty()) maps.push_back(map.map_id);
+  }
+  if (!ask.avai_map_list ? !startTeam(lobby, player.role_id) : maps.empty()) return lobby.refuse(peer, ask, noMap);
+  if (!maps.empty()) {
+    auto* chance = Random::instance();
+    const int index = chance ? chance->below(static_cast<int>(maps.size())) : 0;
+    lobby.deathMatches[player.role_id] = maps[static_cast<size_t>(index)];
+  }
+  XMO_Join_Battlefield_Death_Match_Result accepted;
+  lobby.send(player, accepted);
+}
+
+// The battle loader asks for the server once its countdown is over.
+void onServerRequest(Call& call, const XMO_Team_Base_Request_Battle_Server_Info& ask) {
+  auto& [lobby, peer, player] = call;
+  const auto waiting = lobby.deathMatches.extract(player.role_id);
+  if (waiting.empty()) return lobby.refuse(peer, ask, "SERVER_ERROR_TEAM_CAN_NOT_JOIN");
+  constexpr uint32_t type = BATTLE_TYPE::DEATH_MATCH_TYPE;
+  const auto seats = lobby.battles.join(battleOf(type, waiting.mapped(), 0), {fighterOf(lobby, player)});
+  if (seats.empty()) return lobby.refuse(peer, ask, noMap);
+  chargeEnergy(lobby, player, type);
+  XMO_Team_Base_Battle_Server_Info info;
+  info.session_id = seats[0].session_id;
+  info.role_battle_id = seats[0].role_battle_id;
+  info.bs_ip = "127.0.0.1";
+  info.bs_port = static_cast<uint32_t>(lobby.battles.port());
+  info.battle_type = type;
+  lobby.send(player, info);
+}
+
+std::string onMapList(Call& call, XMO_Battlefield_MapList& list) {
+  list.role_energy = energyOf(call.lobby, call.player);
+  for (const auto& row : call.lobby.content.table("map_info")) {
+    if (!row["sale_in"].truth()) continue;
+    auto& map = list.maps.emplace_back();
+    map.map_id = cell(row, "map_id");
+    map.map_name = map.map_resource = row["name"].text();
+    map.cost_energy = energyCost(call.lobby, call.player, BATTLE_TYPE::FREE_MULTI_PLAY_TYPE);
+  }
+  return {};
+}
+
+void count(StoredStatistics& statistics, const FighterResult& result, bool isVictory) {
+  statistics.total_killed += static_cast<uint32_t>(result.kills);
+  statistics.total_dead += static_cast<uint32_t>(result.deaths);
+  statistics.total_war_count += 1;
+  statistics.be_hit_times += static_cast<uint32_t>(result.hitsTaken);
+  statistics.fire_count += static_cast<uint32_t>(result.shots);
+  statistics.score_count += static_cast<uint32_t>(result.hits);
+  statistics.help_killed += static_cast<uint32_t>(result.assists);
+  statistics.one_shot_killed += static_cast<uint32_t>(result.oneShotKills);
+  statistics.run_distance += static_cast<uint32_t>(result.distance);
+  statistics.hit_value += static_cast<uint32_t>(result.damageDealt);
+  statistics.be_hit_value += static_cast<uint32_t>(result.damageTaken);
+  statistics.best_streak = std::max(statistics.best_streak, static_cast<uint32_t>(result.bestStreak));
+  statistics.victories += isVictory;
+}
+
+// The neighbours in the ranking.
+void describeRanking(const Lobby& lobby, uint32_t place, XMO_GameResult_200& result) {
+  constexpr uint32_t reach = 2;
+  for (const auto& player : lobby.world.players) {
+    const uint32_t at = positionOf(lobby, player, true);
+    if (at + reach < place || at > place + reach) continue;
+    auto& row = result.rank.emplace_back();
+    copyMembers(player, row);
+    row.serial_number = at;
+    row.role_nickname = player.nickname;
+    row.role_nationality = player.nationality;
+    row.rank_level = rankOf(lobby, player);
+    row.exploit = player.season_exploit;
+  }
+  std::sort(result.rank.begin(), result.rank.end(),
+            [](const auto& a, const auto& b) { return a.serial_number < b.serial_number; });
+}
+
+// What a battle is worth, before bonuses.
+struct Pay {
+  uint32_t fund, exp, score;
+};
+Pay payFor(const Lobby& lobby, const StoredPlayer& player, const FighterResult& result, bool isVictory) {
+  if (result.isOffline) return {};
+  const auto kills = static_cast<uint32_t>(result.kills);
+  const auto limit =
+      cell(lobby.content.economy.levels.find("level_value", levelOf(lobby, player)), "max_can_obtain_fund");
+  const uint32_t fund = 60 + 25 * kills + 10 * static_cast<uint32_t>(result.assists) + (isVictory ? 80 : 0);
+  return {std::min(limit, fund), kills + (isVictory ? 2 : 0), static_cast<uint32_t>(std::max(0, result.score))};
+}
+
+}  // namespace
+
+Fighter fighterOf(const Lobby& lobby, const StoredPlayer& player) {
+  const auto& tank = usedTank(const_cast<StoredPlayer&>(player));
+  const auto total = [&](int attribute) { return totalAttribute(lobby, player, tank, attribute); };
+  Fighter fighter;
+  fighter.role_id = player.role_id;
+  fighter.nickname = player.nickname;
+  fighter.country = player.nationality;
+  fighter.rankLevel = rankOf(lobby, player);
+  if (const auto* army = lobby.world.army(player.army_id)) {
+    fighter.army_id = army->army_id;
+    fighter.army_name = army->army_name;
+    fighter.army_icon = army->army_icon;
+  }
+  fighter.tank.tankModelID = tank.model_id;
+  fighter.tank.tankPatternID = usedPaint(tank.patterns);
+  fighter.tank.tankDecalID = usedPaint(tank.decals);
+  fighter.tank.tankPatternDurability = fighter.tank.tankDecalDurability = 1;
+  fighter.hp = total(ATTR_TYPE::ARMOR);
+  fighter.damage = total(ATTR_TYPE::ATTACK);
+  // Movement and fire speed stand in tenths: 118 drives as the physics' own tank does, 45 fires every 33 frames.
+  fighter.lineFactor = total(ATTR_TYPE::MOVEMENT) * 15'000 / 118;
+  fighter.coolDownFrames = 1500 / std::max(total(ATTR_TYPE::FIRESPEED), 1u);
+  return fighter;
+}
+
+BattleSetup battleOf(uint32_t type, uint32_t map, uint32_t activity) {
+  BattleSetup setup;
+  setup.mapID = map;
+  setup.type = static_cast<int>(type);
+  setup.totalFrames = battleFrames;
+  setup.deathMatchTarget = type == BATTLE_TYPE::DEATH_MATCH_TYPE ? deathMatchKills : 0;
+  setup.activityID = activity;
+  setup.rebornPayMoney = 1;
+  return setup;
+}
+
+uint32_t energyCost(const Lobby& lobby, StoredPlayer& player, uint32_t type, uint32_t activity) {
+  if (const auto* event = findActivity(activity)) return event->fuel_cost;
+  return lobby.content.economy.battleEnergy(usedTank(player).model_id, lobby.sales.ofBattle(lobby.now(), type));
+}
+
+void chargeEnergy(const Lobby& lobby, StoredPlayer& player, uint32_t type, uint32_t activity) {
+  const uint32_t energy = energyOf(lobby, player);
+  setEnergy(lobby, player, energy - std::min(energy, energyCost(lobby, player, type, activity)));
+}
+
+void finishBattle(Lobby& lobby, const BattleOutcome& outcome) {
+  auto* known = lobby.world.player(outcome.result.role_id);
+  if (!known) return;
+  auto& player = *known;
+  const auto& own = outcome.result;
+  const bool isTeam = BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(outcome.setup.type));
+  const bool isVictory = !own.isOffline && (isTeam ? outcome.winner == static_cast<int>(own.team) : outcome.place == 1);
+
+  XMO_GameResult_200 result;
+  copyMembers(own.isOffline ? StoredStatistics() : player.statistics[0], result);
+  result.role_level_old = levelOf(lobby, player);
+  result.rank_level_old = rankOf(lobby, player);
+  result.role_old_serial = positionOf(lobby, player, true);
+  for (auto& statistics : player.statistics) count(statistics, own, isVictory);
+
+  const auto pay = payFor(lobby, player, own, isVictory);
+  const double vip = vipLeft(lobby, player) > 0 ? 1 : 0;
+  result.vip_fund = toUint32(pay.fund * vip * lobby.content.number("vip_fund_bonus"));
+  result.vip_exp = toUint32(pay.exp * vip * lobby.content.number("vip_exp_bonus"));
+  result.vip_exploit = toUint32(pay.score * vip * lobby.content.number("vip_score_bonus"));
+  result.pick_fund = static_cast<uint32_t>(own.pickedFund);
+  result.pick_money = static_cast<uint32_t>(own.pickedDiamond);
+  result.fund = result.total_fund = pay.fund + result.vip_fund + result.pick_fund;
+  result.money = result.pick_money;
+  result.EXP = pay.exp + result.vip_exp;
+  if (const auto* event = findActivity(outcome.setup.activityID)) {
+    if (event->bonus_type == REWARD_TYPE::FUND) result.fund = result.total_fund = result.fund * event->bonus_rate / 100;
+    if (event->bonus_type == REWARD_TYPE::EXP) result.EXP = result.EXP * event->bonus_rate / 100;
+  }
+  result.exploit = pay.score + result.vip_exploit;
+  const Reward rewards[] = {{REWARD_TYPE::FUND, result.fund},
+                            {REWARD_TYPE::DIAMOND, result.money},
+                            {REWARD_TYPE::EXP, result.EXP},
+                            {REWARD_TYPE::SCORE, result.exploit}};
+  result.level_up_bonus_list = give(lobby, player, rewards).level_up_bonus_list;
+  for (const auto& step : result.level_up_bonus_list) {
+    for (const auto& change : step.resources_change_list) {
+      if (change.type == REWARD_TYPE::DIAMOND) result.level_up_money += static_cast<uint32_t>(change.number);
+    }
+  }
+
+  // Who has a laboratory finds plans for it.
+  const auto& techs = lobby.content.table("tech");
+  if (!own.isOffline && result.rank_level_old >= lobby.content.number("min_tech_rank") && !techs.empty()) {
+    const Reward plans{REWARD_TYPE::PLAN, isVictory ? 2u : 1u,
+                       cell(techs[outcome.role_battle_id % techs.size()], "id")};
+    result.resources_change_list = give(lobby, player, std::span(&plans, 1)).resources_change_list;
+  }
+
+  result.winner = static_cast<uint32_t>(outcome.winner);
+  result.person_winner = isVictory;
+  result.order = static_cast<int32_t>(outcome.place);
+  result.role_level_new = levelOf(lobby, player);
+  result.rank_level_new = rankOf(lobby, player);
+  result.current_exp = player.killed;
+  result.requirement = lobby.content.killsFor(result.role_level_new + 1);
+  result.current_exploit = player.exploit;
+  result.exploit_next = lobby.content.exploitFor(result.rank_level_new + 1);
+  result.rank_name = lobby.content.rankName(result.rank_level_new);
+  result.rank_name_next = lobby.content.rankName(result.rank_level_new + 1);
+  result.killed = static_cast<uint32_t>(own.kills);
+  result.dead = static_cast<uint32_t>(own.deaths);
+  result.help_killed = static_cast<uint32_t>(own.assists);
+  result.fire_count = static_cast<uint32_t>(own.shots);
+  result.score_count = static_cast<uint32_t>(own.hits);
+  result.be_hit_times = static_cast<uint32_t>(own.hitsTaken);
+  result.one_shot_killed = static_cast<uint32_t>(own.oneShotKills);
+  result.run_distance = static_cast<uint32_t>(own.distance);
+  result.hit_value = static_cast<uint32_t>(own.damageDealt);
+  result.be_hit_value = static_cast<uint32_t>(own.damageTaken);
+  result.total_battle_count = player.statistics[0].total_war_count;
+  result.rank_up_time = player.online_time + lobby.now() - player.login_at;
+  result.role_new_serial = positionOf(lobby, player, true);
+  const auto league = leagueOf(result.rank_level_new);
+  result.main_group = league.main_group;
+  result.secondary_group = league.secondary_group;
+  result.is_offline = own.isOffline;
+  result.role_battle_id = outcome.role_battle_id;
+  result.battle_type = static_cast<uint32_t>(outcome.setup.type);
+  describeRanking(lobby, result.role_new_serial, result);
+  lobby.send(player, result);
+
+  const std::pair<uint32_t, int> progress[] = {{1, own.kills}, {2, 1}, {3, isVictory}, {5, own.assists}};
+  for (const auto& [kind, number] : progress) countMission(lobby, player, kind, static_cast<uint32_t>(number));
+  sendMissions(lobby, player);
+  watchAchievements(lobby, player);
+  lobby.world.hasChanged = true;
+}
+
+void addBattleRules(Lobby& lobby) {
+  lobby.answer<XMO_Join_Battlefield, XMO_Battlefield_BattleServerInfo>(onJoin);
+  lobby.take<XMO_Join_Battlefield_Death_Match>(onDeathMatch);
+  lobby.take<XMO_Team_Base_Request_Battle_Server_Info>(onServerRequest);
+  lobby.answer<XMO_Battlefield_GetList, XMO_Battlefield_MapList>(
+      [](Call& call, const auto&, auto& list) { return onMapList(call, list); });
+  lobby.answer<XMO_Battlefield_RenewList, XMO_Battlefield_MapList>(
+      [](Call& call, const auto&, auto& list) { return onMapList(call, list); });
+  lobby.battles.onOutcome = [&lobby](const BattleOutcome& outcome) { finishBattle(lobby, outcome); };
+  lobby.battles.createRobot = [&lobby] {
+    std::vector<const StoredPlayer*> robots;
+    for (const auto& player : lobby.world.players) {
+      if (player.is_robot) robots.push_back(&player);
+    }
+    auto* chance = Random::instance();
+    return robots.empty() ? Fighter()
+                          : fighterOf(lobby, *robots[chance ? chance->below(static_cast<int>(robots.size())) : 0]);
+  };
+  lobby.battles.payForRebirth = [&lobby](uint32_t role, const BattleSetup& setup) {
+    auto* player = lobby.world.player(role);
+    return player && pay(*player, {setup.rebornPayMoney, setup.rebornPayFund});
+  };
+}
+
+}  // namespace karvo

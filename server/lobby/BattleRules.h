@@ -1,0 +1,20 @@
+#pragma once
+
+#include "server/Battles.h"
+#include "server/lobby/Lobby.h"
+
+namespace karvo {
+
+// What a player of that role gets into battle with.
+Fighter fighterOf(const Lobby& lobby, const StoredPlayer& player);
+
+BattleSetup battleOf(uint32_t type, uint32_t map, uint32_t activity);
+
+// The energy that a battle costs the player now.
+uint32_t energyCost(const Lobby& lobby, StoredPlayer& player, uint32_t type, uint32_t activity = 0);
+void chargeEnergy(const Lobby& lobby, StoredPlayer& player, uint32_t type, uint32_t activity = 0);
+
+// Pays for a battle that is over, and tells the player.
+void finishBattle(Lobby& lobby, const BattleOutcome& outcome);
+
+}  // namespace karvo

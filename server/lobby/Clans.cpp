@@ -1,0 +1,458 @@
+#include "server/lobby/Clans.h"
+
+#include <algorithm>
+
+#include "consttype/ConstTypes.h"
+#include "game/rules/Names.h"
+#include "net/ServerLog.h"
+#include "net/packet/Clan.h"
+#include "runtime/system/Clock.h"
+#include "server/lobby/Player.h"
+#include "server/lobby/Progress.h"
+
+namespace karvo {
+
+namespace {
+
+constexpr char unknown[] = "SERVER_ERROR_UNKNOWN";
+constexpr char noAccess[] = "SERVER_ERROR_ARMY_NO_ACCESS";
+constexpr char noArmy[] = "SERVER_ERROR_ARMY_NOT_EXIST";
+constexpr size_t mostMessages = 60;  // all of them must fit into one answer
+constexpr uint32_t mostClans = 100;
+
+enum Mode : uint32_t { Closed = 1, ByRequest = 2, Public = 3 };
+enum Access : uint32_t { Member = 1, MayAdmit = 4, MayKick = 5, Manager = 8, Founder = 9 };
+enum News : uint32_t {
+  Chat = 1,
+  JoinRequest = 4,
+  Joined = 5,
+  Left = 6,
+  Accepted = 7,
+  Refused = 8,
+  ModeChanged = 9,
+  KickedOut = 10,
+  AccessChanged = 11,
+  NameChanged = 12,
+  NoticeChanged = 13,
+};
+
+std::string timeText() { return utcDateText(wallClockMilliseconds()); }
+
+// The clan of the caller, who must have at least that access; null with the reason.
+StoredArmy* armyOf(Call& call, uint32_t access, std::string& refusal) {
+  auto* army = call.lobby.world.army(call.player.army_id);
+  const auto* member = army ? memberOf(*army, call.player.role_id) : nullptr;
+  if (!member) {
+    refusal = noArmy;
+  } else if (member->access < access) {
+    refusal = noAccess;
+  } else {
+    return army;
+  }
+  return nullptr;
+}
+
+void tellMembers(Lobby& lobby, const StoredArmy& army, const XMO_Interface& message) {
+  for (const auto& member : army.members) {
+    if (auto* peer = lobby.find(member.role_id)) peer->send(message);
+  }
+}
+
+void setSender(const Lobby& lobby, const StoredPlayer& sender, XMO_Army_Message& message) {
+  message.sender_id = sender.role_id;
+  message.sender_account = sender.account_name;
+  message.sender_nickname = sender.nickname;
+  message.sender_nationality = sender.nationality;
+  message.sender_rank_level = rankOf(lobby, sender);
+  message.online_state = lobby.isOnline(sender.role_id);
+}
+
+template <class Message>
+void setOperator(const StoredPlayer& who, Message& message) {
+  message.oper_id = who.role_id;
+  message.oper_account = who.account_name;
+  message.oper_time = timeText();
+  if constexpr (requires { message.oper_nickname; }) message.oper_nickname = who.nickname;
+  if constexpr (requires { message.oper_nationality; }) message.oper_nationality = who.nationality;
+}
+
+// Adds an entry to the clan's news, or changes the one with that id, and tells the members.
+void post(Lobby& lobby, StoredArmy& army, News kind, const StoredPlayer& sender, const std::string& matter = {},
+          const StoredPlayer* about = nullptr, int32_t id = 0) {
+  auto& news = army.messages;
+  auto entry = std::find_if(news.begin(), news.end(), [&](const auto& m) { return id != 0 && m.msg_id == id; });
+  if (entry == news.end()) {
+    if (news.size() >= mostMessages) news.erase(news.begin());
+    entry = news.emplace(news.end());
+    entry->msg_id = ++army.last_message;
+    entry->send_time = timeText();
+  }
+  entry->army_id = army.army_id;
+  entry->msg_type = kind;
+  entry->msg_matter = matter;
+  setSender(lobby, sender, *entry);
+  if (about) setOperator(*about, *entry);
+  tellMembers(lobby, army, *entry);
+}
+
+// For somebody who is not there to hear it.
+void leaveWord(StoredPlayer& player, int32_t kind, const StoredPlayer& from, const StoredArmy& army, int32_t number) {
+  auto& word = player.messages.emplace_back();
+  word.msg_id = static_cast<int32_t>(player.messages.size());
+  word.msg_type = 1;
+  word.msg_sub_type = kind;
+  word.msg_time = timeText();
+  word.src_id = static_cast<int32_t>(army.army_id);
+  word.src_name = army.army_name;
+  word.matter_number = number;
+  word.matter_string = std::to_string(number);
+  word.role_id = static_cast<int32_t>(from.role_id);
+  word.role_nickname = from.nickname;
+  word.role_nationality = from.nationality;
+}
+
+// The first clan brings diamonds.
+template <class Answer>
+void welcomeMember(Lobby& lobby, StoredPlayer& player, const StoredArmy& army, Answer& answer) {
+  copyMembers(army, answer);
+  if (!std::exchange(player.has_join_army_bonus, 1)) {
+    answer.money_bonus = static_cast<uint32_t>(lobby.content.number("first_army_diamond"));
+    earn(player, {.money = answer.money_bonus});
+  }
+  answer.has_join_army_bonus = 1;
+  answer.join_army_time = static_cast<int32_t>(lobby.now());
+}
+
+std::string checkClanName(const Lobby& lobby, const std::string& name) {
+  if (auto fault = checkName(name); !fault.empty()) return fault;
+  const auto& armies = lobby.world.armies;
+  const bool isTaken = std::any_of(armies.begin(), armies.end(), [&](const auto& a) { return a.army_name == name; });
+  return isTaken ? "SERVER_ERROR_NAME_TAKEN" : "";
+}
+
+bool isMode(uint32_t mode) { return mode >= Closed && mode <= Public; }
+
+std::string onList(Call& call, const XMO_Army_GetList& ask, XMO_Army_List& list) {
+  constexpr uint32_t search = 3;
+  for (const auto* army : rankedArmies(call.lobby, false)) {
+    if (list.armies.size() >= std::min(ask.count, mostClans)) break;
+    if (ask.search_type == search && army->army_name.find(ask.keyword) == std::string::npos) continue;
+    auto& entry = list.armies.emplace_back();
+    copyMembers(*army, entry);
+    entry.army_level = clanLevel(*army);
+    entry.limit_member = memberLimit;
+    entry.total_member = static_cast<uint32_t>(army->members.size());
+    entry.total_exploit = scoreOf(*army, false);
+    entry.create_time = dateText(army->created_at);
+  }
+  return {};
+}
+
+std::string onView(Call& call, const XMO_Army_ViewInfo& ask, XMO_Army_Info& info) {
+  auto& lobby = call.lobby;
+  const auto* army = lobby.world.army(ask.army_id ? ask.army_id : call.player.army_id);
+  if (!army) return noArmy;
+  const bool isSeason = ask.is_season != 0;
+  copyMembers(*army, info);
+  info.army_level = clanLevel(*army);
+  info.limit_member = memberLimit;
+  info.total_member = static_cast<uint32_t>(army->members.size());
+  info.total_exploit = scoreOf(*army, isSeason);
+  info.create_time = dateText(army->created_at);
+  for (size_t i = 0; i < info.members.size(); ++i) {
+    const auto& stored = army->members[i];
+    auto& member = info.members[i];
+    const auto* player = lobby.world.player(stored.role_id);
+    if (!player) continue;
+    member.role_account = player->account_name;
+    member.role_nickname = player->nickname;
+    member.role_nationality = player->nationality;
+    member.role_rank_level = rankOf(lobby, *player);
+    member.online_state = lobby.isOnline(player->role_id);
+    member.join_time = dateText(stored.joined_at);
+    member.exploit_score = isSeason ? stored.season_score : stored.exploit_score;
+    member.is_founder = stored.access == Founder;
+    member.is_manager = stored.access == Manager;
+  }
+  return {};
+}
+
+std::string onCreate(Call& call, const XMO_Army_Create& ask, XMO_Army_Create_Succeed& created) {
+  auto& [lobby, peer, player] = call;
+  if (player.army_id) return "SERVER_ERROR_ARMY_ALREADY_IN";
+  if (rankOf(lobby, player) < lobby.content.number("create_army_rank_level")) return "SERVER_ERROR_RANK_TOO_LOW";
+  if (auto refusal = checkClanName(lobby, ask.army_name); !refusal.empty()) return refusal;
+  if (!isMode(ask.army_mode) || !lobby.content.table("army_icon").find("icon_id", ask.army_icon)) return unknown;
+  auto& army = lobby.world.addArmy();
+  copyMembers(ask, army);
+  army.created_at = lobby.now();
+  army.founder_name = player.nickname;
+  addMember(lobby, army, player, Founder);
+  welcomeMember(lobby, player, army, created);
+  return {};
+}
+
+void onJoin(Call& call, const XMO_Army_Join& ask) {
+  auto& [lobby, peer, player] = call;
+  auto* army = lobby.world.army(ask.army_id);
+  const char* refusal = !army                                 ? noArmy
+                        : player.army_id                      ? "SERVER_ERROR_ARMY_ALREADY_IN"
+                        : army->members.size() >= memberLimit ? "SERVER_ERROR_ARMY_FULL"
+                        : army->army_mode == Closed           ? "SERVER_ERROR_ARMY_CLOSED"
+                                                              : nullptr;
+  if (refusal) return lobby.refuse(peer, ask, refusal);
+  if (army->army_mode == ByRequest) {
+    if (textWidth(ask.request_matter) > longestSignature) return lobby.refuse(peer, ask, "SERVER_ERROR_NAME_ILLEGAL");
+    post(lobby, *army, JoinRequest, player, ask.request_matter);
+    XMO_Army_Join_WaittingResponse wait;
+    wait.army_id = army->army_id;
+    return lobby.send(player, wait);
+  }
+  addMember(lobby, *army, player, Member);
+  XMO_Army_Join_Succeed joined;
+  welcomeMember(lobby, player, *army, joined);
+  setOperator(player, joined);
+  lobby.send(player, joined);
+  post(lobby, *army, Joined, player);
+}
+
+void removeMember(Lobby& lobby, StoredArmy& army, StoredPlayer& player) {
+  player.army_id = 0;
+  const bool wasFounder = memberOf(army, player.role_id)->access == Founder;
+  std::erase_if(army.members, [&](const auto& member) { return member.role_id == player.role_id; });
+  if (army.members.empty()) {
+    lobby.world.removeArmy(army.army_id);
+  } else if (wasFounder) {
+    const auto next = std::max_element(army.members.begin(), army.members.end(), [](const auto& a, const auto& b) {
+      return std::pair(a.access, a.exploit_score) < std::pair(b.access, b.exploit_score);
+    });
+    next->access = Founder;
+  }
+}
+
+std::string onPart(Call& call, const XMO_Army_Part&, XMO_Army_Part_Succeed& parted) {
+  std::string refusal;
+  auto* army = armyOf(call, Member, refusal);
+  if (!army) return refusal;
+  parted.army_id = army->army_id;
+  removeMember(call.lobby, *army, call.player);
+  if (auto* left = call.lobby.world.army(parted.army_id)) post(call.lobby, *left, Left, call.player);
+  return {};
+}
+
+// The applicant of a request that is still open.
+StoredPlayer* applicant(Lobby& lobby, const StoredArmy& army, int32_t messageID) {
+  for (const auto& message : army.messages) {
+    if (message.msg_id == messageID && message.msg_type == JoinRequest) return lobby.world.player(message.sender_id);
+  }
+  return nullptr;
+}
+
+std::string onAccept(Call& call, const XMO_Army_Join_Accept& ask, XMO_Army_Join_Accept_Succeed& accepted) {
+  std::string refusal;
+  auto& lobby = call.lobby;
+  auto* army = armyOf(call, MayAdmit, refusal);
+  if (!army) return refusal;
+  auto* player = applicant(lobby, *army, ask.msg_id);
+  if (!player) return unknown;
+  if (player->army_id) return "SERVER_ERROR_ARMY_ALREADY_IN";
+  if (army->members.size() >= memberLimit) return "SERVER_ERROR_ARMY_FULL";
+  addMember(lobby, *army, *player, Member);
+  XMO_Army_Join_Succeed joined;
+  welcomeMember(lobby, *player, *army, joined);
+  setOperator(call.player, joined);
+  lobby.send(*player, joined);
+  post(lobby, *army, Accepted, *player, {}, &call.player, ask.msg_id);
+  accepted.army_id = army->army_id;
+  setOperator(call.player, accepted);
+  return {};
+}
+
+std::string onRefuse(Call& call, const XMO_Army_Join_Refuse& ask, XMO_Army_Join_Refuse_Succeed& refused) {
+  std::string refusal;
+  auto& lobby = call.lobby;
+  auto* army = armyOf(call, MayAdmit, refusal);
+  if (!army) return refusal;
+  auto* player = applicant(lobby, *army, ask.msg_id);
+  if (!player) return unknown;
+  post(lobby, *army, Refused, *player, {}, &call.player, ask.msg_id);
+  if (lobby.isOnline(player->role_id)) {
+    XMO_Army_Join_Failed answer;
+    answer.army_id = army->army_id;
+    answer.failed_description = "SERVER_ERROR_ARMY_REJECTED";
+    answer.oper_rank_level = rankOf(lobby, call.player);
+    setOperator(call.player, answer);
+    lobby.send(*player, answer);
+  } else {
+    leaveWord(*player, 1, call.player, *army, 0);
+  }
+  refused.army_id = army->army_id;
+  setOperator(call.player, refused);
+  return {};
+}
+
+std::string onKick(Call& call, const XMO_Army_Kick& ask, XMO_Army_Kick_Succeed& kicked) {
+  std::string refusal;
+  auto& lobby = call.lobby;
+  auto* army = armyOf(call, MayKick, refusal);
+  if (!army) return refusal;
+  const auto* target = memberOf(*army, ask.role_id);
+  auto* player = lobby.world.player(ask.role_id);
+  if (!target || !player) return unknown;
+  if (target->access >= memberOf(*army, call.player.role_id)->access) return noAccess;
+  removeMember(lobby, *army, *player);
+  if (lobby.isOnline(player->role_id)) {
+    XMO_Army_KickOut news;
+    news.army_id = army->army_id;
+    news.oper_rank_level = rankOf(lobby, call.player);
+    setOperator(call.player, news);
+    lobby.send(*player, news);
+  } else {
+    leaveWord(*player, 2, call.player, *army, 0);
+  }
+  post(lobby, *army, KickedOut, call.player, {}, player);
+  kicked.army_id = army->army_id;
+  setOperator(call.player, kicked);
+  return {};
+}
+
+std::string onAccess(Call& call, const XMO_Army_SetAccess& ask, XMO_Army_SetAccess_Succeed& changed) {
+  std::string refusal;
+  auto& lobby = call.lobby;
+  auto* army = armyOf(call, Manager, refusal);
+  if (!army) return refusal;
+  auto* self = memberOf(*army, call.player.role_id);
+  auto* target = memberOf(*army, ask.role_id);
+  auto* player = lobby.world.player(ask.role_id);
+  constexpr uint32_t levels[] = {Member, MayAdmit, MayKick, Manager, Founder};
+  const bool isLevel = std::find(std::begin(levels), std::end(levels), ask.access_value) != std::end(levels);
+  if (!target || !player || target == self || !isLevel) return unknown;
+  const bool passesOn = ask.access_value == Founder && self->access == Founder;
+  if (target->access >= self->access || (ask.access_value >= self->access && !passesOn)) return noAccess;
+
+  XMO_Army_Access_Changed news;
+  news.army_id = army->army_id;
+  news.role_id = ask.role_id;
+  news.role_account = player->account_name;
+  news.org_access = target->access;
+  news.cur_access = target->access = ask.access_value;
+  news.oper_rank_level = rankOf(lobby, call.player);
+  if (passesOn) self->access = Manager;
+  setOperator(call.player, news);
+  if (lobby.isOnline(player->role_id)) {
+    lobby.send(*player, news);
+  } else {
+    leaveWord(*player, 3, call.player, *army, static_cast<int32_t>(ask.access_value));
+  }
+  post(lobby, *army, AccessChanged, call.player, std::to_string(ask.access_value), player);
+  changed.army_id = army->army_id;
+  setOperator(call.player, changed);
+  return {};
+}
+
+std::string onMode(Call& call, const XMO_Army_SetMode& ask, XMO_Army_SetMode_Succeed& changed) {
+  std::string refusal;
+  auto* army = armyOf(call, Manager, refusal);
+  if (!army) return refusal;
+  if (!isMode(ask.army_mode) || !call.lobby.content.table("army_icon").find("icon_id", ask.army_icon)) return unknown;
+  army->army_mode = ask.army_mode;
+  army->army_icon = ask.army_icon;
+  changed.army_id = army->army_id;
+  post(call.lobby, *army, ModeChanged, call.player, fmt::format("{},{}", ask.army_mode, ask.army_icon));
+  return {};
+}
+
+std::string onNotice(Call& call, const XMO_Army_Notice_Change& ask, XMO_Army_Notice_Change_Succeed&) {
+  std::string refusal;
+  auto* army = armyOf(call, Manager, refusal);
+  if (!army) return refusal;
+  if (textWidth(ask.army_notice) > longestSignature) return "SERVER_ERROR_NAME_ILLEGAL";
+  army->army_notice = ask.army_notice;
+  post(call.lobby, *army, NoticeChanged, call.player, ask.army_notice);
+  return {};
+}
+
+std::string onRename(Call& call, const XMO_LegionName_Change& ask, XMO_LegionName_Change&) {
+  std::string refusal;
+  auto* army = armyOf(call, Founder, refusal);
+  if (!army) return refusal;
+  if (refusal = checkClanName(call.lobby, ask.legion_name); !refusal.empty()) return refusal;
+  army->army_name = ask.legion_name;
+  XMO_New_LegionName news;
+  news.legion_name = ask.legion_name;
+  tellMembers(call.lobby, *army, news);
+  post(call.lobby, *army, NameChanged, call.player, ask.legion_name);
+  return {};
+}
+
+std::string onMessageList(Call& call, const XMO_Army_Message_GetList&, XMO_Army_Message_List& list) {
+  std::string refusal;
+  const auto* army = armyOf(call, Member, refusal);
+  if (!army) return refusal;
+  copyMembers(*army, list);
+  list.army_level = clanLevel(*army);
+  list.limit_member = memberLimit;
+  list.total_member = static_cast<uint32_t>(army->members.size());
+  list.total_exploit = scoreOf(*army, false);
+  list.create_time = dateText(army->created_at);
+  return {};
+}
+
+void onChat(Call& call, const XMO_Army_Message& ask) {
+  std::string refusal;
+  auto* army = armyOf(call, Member, refusal);
+  if (!army || ask.msg_type != Chat || ask.msg_matter.empty() || ask.msg_matter.size() > 400) return;
+  post(call.lobby, *army, Chat, call.player, ask.msg_matter);
+}
+
+}  // namespace
+
+const StoredMember* memberOf(const StoredArmy& army, uint32_t roleID) {
+  return memberOf(const_cast<StoredArmy&>(army), roleID);
+}
+
+StoredMember* memberOf(StoredArmy& army, uint32_t roleID) {
+  const auto found =
+      std::find_if(army.members.begin(), army.members.end(), [&](const auto& m) { return m.role_id == roleID; });
+  return found == army.members.end() ? nullptr : &*found;
+}
+
+uint32_t scoreOf(const StoredArmy& army, bool isSeason) {
+  uint32_t sum = 0;
+  for (const auto& member : army.members) sum += isSeason ? member.season_score : member.exploit_score;
+  return sum;
+}
+
+uint32_t clanLevel(const StoredArmy& army) { return 1 + scoreOf(army, false) / 20'000; }
+
+std::vector<const StoredArmy*> rankedArmies(const Lobby& lobby, bool isSeason) {
+  std::vector<const StoredArmy*> armies;
+  for (const auto& army : lobby.world.armies) armies.push_back(&army);
+  std::stable_sort(armies.begin(), armies.end(),
+                   [&](const auto* a, const auto* b) { return scoreOf(*a, isSeason) > scoreOf(*b, isSeason); });
+  return armies;
+}
+
+void addMember(Lobby& lobby, StoredArmy& army, StoredPlayer& player, uint32_t access) {
+  army.members.push_back({.role_id = player.role_id, .access = access, .joined_at = lobby.now()});
+  player.army_id = army.army_id;
+}
+
+void addClanRules(Lobby& lobby) {
+  lobby.answer<XMO_Army_GetList, XMO_Army_List>(onList);
+  lobby.answer<XMO_Army_ViewInfo, XMO_Army_Info>(onView);
+  lobby.answer<XMO_Army_Create, XMO_Army_Create_Succeed>(onCreate);
+  lobby.take<XMO_Army_Join>(onJoin);
+  lobby.answer<XMO_Army_Part, XMO_Army_Part_Succeed>(onPart);
+  lobby.answer<XMO_Army_Join_Accept, XMO_Army_Join_Accept_Succeed>(onAccept);
+  lobby.answer<XMO_Army_Join_Refuse, XMO_Army_Join_Refuse_Succeed>(onRefuse);
+  lobby.answer<XMO_Army_Kick, XMO_Army_Kick_Succeed>(onKick);
+  lobby.answer<XMO_Army_SetAccess, XMO_Army_SetAccess_Succeed>(onAccess);
+  lobby.answer<XMO_Army_SetMode, XMO_Army_SetMode_Succeed>(onMode);
+  lobby.answer<XMO_Army_Notice_Change, XMO_Army_Notice_Change_Succeed>(onNotice);
+  lobby.answer<XMO_LegionName_Change, XMO_LegionName_Change>(onRename);
+  lobby.answer<XMO_Army_Message_GetList, XMO_Army_Message_List>(onMessageList);
+  lobby.take<XMO_Army_Message>(onChat);
+}
+
+}  // namespace karvo

@@ -1,0 +1,34 @@
+#include "server/lobby/Passwords.h"
+
+#include <crypt.h>
+
+#include <memory>
+#include <stdexcept>
+
+namespace karvo {
+
+namespace {
+
+std::string hashWith(const std::string& password, const char* setting) {
+  const auto scratch = std::make_unique<crypt_data>();
+  const char* hash = crypt_r(password.c_str(), setting, scratch.get());
+  return hash && *hash != '*' ? hash : std::string();
+}
+
+}  // namespace
+
+std::string hashPassword(const std::string& password) {
+  if (password.empty()) return {};
+  char salt[CRYPT_GENSALT_OUTPUT_SIZE];
+  if (!crypt_gensalt_rn("$y$", 1, nullptr, 0, salt, sizeof salt)) throw std::runtime_error("no salt for a password");
+  auto hash = hashWith(password, salt);
+  if (hash.empty()) throw std::runtime_error("a password cannot be hashed");
+  return hash;
+}
+
+bool isPassword(const std::string& password, const std::string& hash) {
+  if (hash.empty() || password.empty()) return hash.empty() && password.empty();
+  return hashWith(password, hash.c_str()) == hash;
+}
+
+}  // namespace karvo

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+
+namespace karvo {
+
+// A salted, slow hash, which tells its own method and salt. "" of an empty password.
+std::string hashPassword(const std::string& password);
+bool isPassword(const std::string& password, const std::string& hash);
+
+}  // namespace karvo

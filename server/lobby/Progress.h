@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "server/lobby/Lobby.h"
+
+// Rewards, levels and ranks, achievements, the season.
+namespace karvo {
+
+// Of a REWARD_TYPE; patterns and decals last so many minutes, VIP time so many hours.
+struct Reward {
+  uint32_t type = 0;
+  uint32_t number = 0;
+  uint32_t id = 0;
+};
+
+// What a player was given, as clients want to hear of it.
+struct Gains {
+  std::vector<XMO_Resources_Change> resources_change_list;
+  std::vector<XMO_Level_Up_Bonus_200> level_up_bonus_list;
+};
+// New levels and ranks bring their own bonuses.
+Gains give(Lobby& lobby, StoredPlayer& player, std::span<const Reward> rewards);
+
+// How far the player is with a row of the achievements.
+uint32_t achievementProgress(const Lobby& lobby, const StoredPlayer& player, const DataRow& row);
+// Tells the client of each achievement that has just been reached.
+void watchAchievements(Lobby& lobby, StoredPlayer& player);
+
+// The missions of the day, made anew on the first look at a day.
+void refreshMissions(const Lobby& lobby, StoredPlayer& player);
+// Counts towards them; a kind is a type of achievements.
+void countMission(const Lobby& lobby, StoredPlayer& player, uint32_t kind, uint32_t number);
+void sendMissions(Lobby& lobby, StoredPlayer& player);
+
+// The league that a rank belongs to, from 1 to 5, and its division, of which I is the best.
+struct League {
+  uint32_t main_group = 1;
+  uint32_t secondary_group = 1;
+};
+constexpr League leagueOf(uint32_t rank) { return {1 + (rank - 1) / 4, 4 - (rank - 1) % 4}; }
+
+// What the best of a season win, by their places.
+struct SeasonPrize {
+  uint32_t from = 0;
+  uint32_t to = 0;
+  Reward reward;
+};
+extern const std::span<const SeasonPrize> seasonPrizes;
+// Tells the player which league a new season is fought in.
+void tellLeague(Lobby& lobby, StoredPlayer& player);
+// Everybody's season scores and positions start anew when the season is over.
+void endSeason(Lobby& lobby);
+
+// A player's place among all, from 1; by the season's score or by the whole one.
+uint32_t positionOf(const Lobby& lobby, const StoredPlayer& player, bool isSeason);
+
+}  // namespace karvo

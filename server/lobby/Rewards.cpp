@@ -1,0 +1,210 @@
+// What comes back every day: missions and the sign-in; and the rewards of achievements.
+
+#include <array>
+
+#include "consttype/ConstTypes.h"
+#include "net/packet/Lists.h"
+#include "server/lobby/Player.h"
+#include "server/lobby/Progress.h"
+
+namespace karvo {
+
+namespace {
+
+constexpr char unknown[] = "SERVER_ERROR_UNKNOWN";
+
+// Three of them each day. A kind is a type of achievements, whose texts and pictures they share.
+struct Mission {
+  uint32_t kind;
+  uint32_t target;
+  Reward reward;
+};
+constexpr Mission missions[] = {
+    {1, 10, {REWARD_TYPE::FUND, 400}},  {2, 3, {REWARD_TYPE::FUND, 300}}, {3, 1, {REWARD_TYPE::DIAMOND, 3}},
+    {4, 3, {REWARD_TYPE::FUND, 500}},   {5, 5, {REWARD_TYPE::FUND, 300}}, {6, 2, {REWARD_TYPE::DIAMOND, 2}},
+    {1, 25, {REWARD_TYPE::DIAMOND, 5}}, {2, 6, {REWARD_TYPE::FUEL, 5}},   {3, 3, {REWARD_TYPE::DIAMOND, 6}},
+};
+constexpr size_t missionsPerDay = 3;
+
+const Mission* missionOf(uint32_t id) { return id >= 1 && id <= std::size(missions) ? &missions[id - 1] : nullptr; }
+
+// What the sign-ins of a month bring, one after the other and then from the start.
+struct SignIn {
+  Reward reward;
+  uint32_t minutes = 0;  // that a pattern or decal lasts
+};
+constexpr SignIn signIns[] = {
+    {{REWARD_TYPE::FUND, 200}},           {{REWARD_TYPE::FUEL, 5}},    {{REWARD_TYPE::DIAMOND, 3}},
+    {{REWARD_TYPE::FUND, 400}},           {{REWARD_TYPE::PLAN, 2, 1}}, {{REWARD_TYPE::DECAL, 1, 2}, 4320},
+    {{REWARD_TYPE::DIAMOND, 8}},          {{REWARD_TYPE::FUND, 600}},  {{REWARD_TYPE::FUEL, 10}},
+    {{REWARD_TYPE::PLAN, 3, 5}},          {{REWARD_TYPE::DIAMOND, 5}}, {{REWARD_TYPE::FUND, 800}},
+    {{REWARD_TYPE::PATTERN, 1, 5}, 4320}, {{REWARD_TYPE::VIP, 24}},    {{REWARD_TYPE::FUND, 1200}},
+};
+const SignIn& signInAt(uint32_t index) { return signIns[index % std::size(signIns)]; }
+
+void refreshSignIn(const Lobby& lobby, StoredPlayer& player) {
+  const auto now = today(lobby, player);
+  if (player.sign_month == now.month) return;
+  player.sign_month = now.month;
+  player.sign_count = 0;
+}
+
+std::string onSignInCheck(Call& call, const XMO_MonthSignIn_Check&, XMO_MonthSignIn_Checkout& state) {
+  auto& [lobby, peer, player] = call;
+  refreshSignIn(lobby, player);
+  const auto now = today(lobby, player);
+  state.role_id = player.role_id;
+  state.isSigned = player.sign_day == now.day;
+  state.dayCount = player.sign_count;
+  state.expiredDayCount = now.secondsOfMonthLeft / ARY_TYPE::DAYS_TO_SECONDS + 1;
+  state.expiredTime = now.secondsOfMonthLeft * 1000;
+  state.tommorrowTime = now.secondsLeft * 1000;
+  for (uint32_t day = 0; day < now.daysOfMonth; ++day) {
+    const auto& [reward, minutes] = signInAt(day);
+    auto& entry = state.month_signs.emplace_back();
+    entry.id = entry.day_count = day + 1;
+    entry.reward_type = reward.type;
+    entry.reward_number = reward.number;
+    entry.model_id = reward.id;
+    entry.useful_life = minutes;
+  }
+  return {};
+}
+
+std::string onSignIn(Call& call, const XMO_MonthSignIn&, XMO_MonthSignIn_Succeed_200& reply) {
+  auto& [lobby, peer, player] = call;
+  refreshSignIn(lobby, player);
+  const auto now = today(lobby, player);
+  if (player.sign_day == now.day) return unknown;
+  player.sign_day = now.day;
+  const auto& [reward, minutes] = signInAt(player.sign_count++);
+  const Reward given{reward.type, minutes ? minutes : reward.number, reward.id};
+  auto gains = give(lobby, player, std::span(&given, 1));
+  reply.resources_change_list = std::move(gains.resources_change_list);
+  reply.level_up_bonus_list = std::move(gains.level_up_bonus_list);
+  reply.current_day_count = player.sign_count;
+  return {};
+}
+
+std::string describe(const Lobby& lobby, const StoredPlayer& player, const Mission& mission) {
+  const auto kind = lobby.content.table("new_achievement_type").find("type", mission.kind);
+  auto text = lobby.content.text(player.language, kind["type_content"].text());
+  constexpr std::string_view place = "#{value}";
+  if (const auto at = text.find(place); at != std::string::npos) {
+    text.replace(at, place.size(), std::to_string(mission.target));
+  }
+  return text;
+}
+
+std::string onMissionReward(Call& call, const XMO_DayChallenge_Get& ask, XMO_DayChallenge_Get_Succeed_200& reply) {
+  auto& [lobby, peer, player] = call;
+  refreshMissions(lobby, player);
+  const auto* mission = missionOf(ask.mission_id);
+  for (auto& stored : player.missions) {
+    if (stored.mission_id != ask.mission_id || stored.has_given || stored.progress_value < mission->target) continue;
+    stored.has_given = 1;
+    auto gains = give(lobby, player, std::span(&mission->reward, 1));
+    reply.resources_change_list = std::move(gains.resources_change_list);
+    reply.level_up_bonus_list = std::move(gains.level_up_bonus_list);
+    const bool isDayDone =
+        std::all_of(player.missions.begin(), player.missions.end(), [](const auto& m) { return m.has_given != 0; });
+    if (isDayDone) {
+      player.mission_chain = player.mission_chain_day + 1 == player.mission_day ? player.mission_chain + 1 : 1;
+      player.mission_chain_day = player.mission_day;
+    }
+    return {};
+  }
+  return unknown;
+}
+
+std::string onAchievements(Call& call, const XMO_Achievement_Get_Data&, XMO_Achievement_Data& data) {
+  auto& [lobby, peer, player] = call;
+  for (const auto& row : lobby.content.table("new_achievement")) {
+    auto& entry = data.achievement_list.emplace_back();
+    entry.achievement_id = toUint32(row["id"].number());
+    entry.cur_value = achievementProgress(lobby, player, row);
+    for (const auto& known : player.achievements) {
+      if (known.achievement_id == entry.achievement_id) entry.state = known.state;
+    }
+  }
+  return {};
+}
+
+std::string onAchievementReward(Call& call, const XMO_Achievement_Get_Reward& ask,
+                                XMO_Achievement_Get_Reward_Succeed_200& reply) {
+  auto& [lobby, peer, player] = call;
+  const auto row = lobby.content.table("new_achievement").find("id", ask.achievement_id);
+  for (auto& known : player.achievements) {
+    if (known.achievement_id != ask.achievement_id || known.state != ACHIEVEMENT_STATE::CAN_GET) continue;
+    known.state = ACHIEVEMENT_STATE::GETED;
+    const Reward reward{toUint32(row["reward_type"].number()), toUint32(row["reward_value"].number())};
+    reply.reward_achievement_point = toUint32(row["achievement_point"].number());
+    reply.cur_achievement_point = player.achievement_point += reply.reward_achievement_point;
+    reply.resources_change_list = give(lobby, player, std::span(&reward, 1)).resources_change_list;
+    return {};
+  }
+  return unknown;
+}
+
+constexpr SeasonPrize prizes[] = {{1, 1, {REWARD_TYPE::DIAMOND, 200}},
+                                  {2, 3, {REWARD_TYPE::DIAMOND, 100}},
+                                  {4, 10, {REWARD_TYPE::DIAMOND, 50}},
+                                  {11, 50, {REWARD_TYPE::FUND, 5000}}};
+
+}  // namespace
+
+const std::span<const SeasonPrize> seasonPrizes = prizes;
+
+void refreshMissions(const Lobby& lobby, StoredPlayer& player) {
+  const uint32_t day = today(lobby, player).day;
+  if (player.mission_day == day) return;
+  player.mission_day = day;
+  player.missions.clear();
+  for (uint32_t i = 0; i < missionsPerDay; ++i) {
+    player.missions.push_back(
+        {.mission_id = static_cast<uint32_t>((day * missionsPerDay + i) % std::size(missions)) + 1});
+  }
+}
+
+void countMission(const Lobby& lobby, StoredPlayer& player, uint32_t kind, uint32_t number) {
+  refreshMissions(lobby, player);
+  constexpr uint32_t streak = 4;
+  for (auto& stored : player.missions) {
+    const auto* mission = missionOf(stored.mission_id);
+    if (mission->kind != kind) continue;
+    const uint32_t progress = kind == streak ? std::max(stored.progress_value, number) : stored.progress_value + number;
+    stored.progress_value = std::min(progress, mission->target);
+  }
+}
+
+void sendMissions(Lobby& lobby, StoredPlayer& player) {
+  refreshMissions(lobby, player);
+  XMO_DayChallenge_200 list;
+  list.tommorrowTime = today(lobby, player).secondsLeft * 1000;
+  list.mission_chain_days = player.mission_chain;
+  for (const auto& stored : player.missions) {
+    const auto& mission = *missionOf(stored.mission_id);
+    auto& entry = list.day_signs.emplace_back();
+    copyMembers(stored, entry);
+    entry.description = describe(lobby, player, mission);
+    entry.type = mission.kind;
+    entry.trigger_limit = mission.target;
+    entry.challenge_serial = static_cast<uint32_t>(list.day_signs.size());
+    entry.resource_conf = fmt::format("task/Mission_{}.png", mission.kind);
+    entry.rewards.push_back({.reward_type = mission.reward.type, .reward_number = mission.reward.number});
+    list.need_show |= stored.progress_value >= mission.target && !stored.has_given;
+  }
+  lobby.send(player, list);
+}
+
+void addRewardRules(Lobby& lobby) {
+  lobby.take<XMO_Day_Challenge_Get>(
+      [](Call& call, const XMO_Day_Challenge_Get&) { sendMissions(call.lobby, call.player); });
+  lobby.answer<XMO_DayChallenge_Get, XMO_DayChallenge_Get_Succeed_200>(onMissionReward);
+  lobby.answer<XMO_Achievement_Get_Data, XMO_Achievement_Data>(onAchievements);
+  lobby.answer<XMO_Achievement_Get_Reward, XMO_Achievement_Get_Reward_Succeed_200>(onAchievementReward);
+  lobby.answer<XMO_MonthSignIn_Check, XMO_MonthSignIn_Checkout>(onSignInCheck);
+  lobby.answer<XMO_MonthSignIn, XMO_MonthSignIn_Succeed_200>(onSignIn);
+}
+
+}  // namespace karvo

@@ -1,0 +1,98 @@
+// Chat, social networks, and what clients tell without waiting for an answer.
+
+#include "net/packet/Social.h"
+#include "framework/utils/Log.h"
+#include "server/lobby/Player.h"
+
+namespace karvo {
+
+namespace {
+
+constexpr size_t longestLine = 400;
+
+// Everybody hears it, the speaker too, under the name that the server knows.
+void onChat(Call& call, const XMO_Chat_Message& ask) {
+  auto& [lobby, peer, player] = call;
+  if (ask.msg_matter.empty() || ask.msg_matter.size() > longestLine) return;
+  XMO_Chat_Message line;
+  line.msg_type = 1;
+  line.sender_id = player.role_id;
+  line.sender_nickname = player.nickname;
+  line.sender_level = levelOf(lobby, player);
+  line.sender_rank = rankOf(lobby, player);
+  line.sender_nationality = player.nationality;
+  if (const auto* army = lobby.world.army(player.army_id)) {
+    line.sender_army_id = army->army_id;
+    line.sender_army_name = army->army_name;
+  }
+  line.msg_matter = ask.msg_matter;
+  line.msg_time = dateText(lobby.now());
+  for (const uint32_t role : lobby.online()) lobby.find(role)->send(line);
+}
+
+struct SocialBonuses {
+  uint32_t login, like, energy;
+};
+// What is still to be had of those asked for.
+SocialBonuses bonusesLeft(const Call& call) {
+  const auto& player = call.player;
+  const auto left = [&](bool isTaken, const char* key) {
+    return isTaken ? 0 : static_cast<uint32_t>(call.lobby.content.number(key));
+  };
+  return {left(player.has_signed_social, "fackbook_login_diamond"), left(player.has_liked, "fackbook_like_diamond"),
+          left(player.has_invited, "facebook_invite_energy")};
+}
+
+// Each is paid once. Without one the question is only what is left.
+std::string giveBonus(Call& call, int32_t StoredPlayer::*taken, XMO_Facebook_Bonus& bonus) {
+  auto& player = call.player;
+  const auto left = bonusesLeft(call);
+  if (!taken || taken == &StoredPlayer::has_signed_social) bonus.bonus_money = left.login;
+  if (!taken || taken == &StoredPlayer::has_liked) bonus.bonus_like_money = left.like;
+  if (!taken || taken == &StoredPlayer::has_invited) bonus.bonus_energy = left.energy;
+  if (!taken) return {};
+  player.*taken = 1;
+  earn(player, {.money = bonus.bonus_money + bonus.bonus_like_money});
+  const uint32_t energy = energyOf(call.lobby, player);
+  setEnergy(call.lobby, player, std::max(energy, std::min(energyMax(player), energy + bonus.bonus_energy)));
+  return {};
+}
+
+template <class Ask>
+void addBonusRule(Lobby& lobby, int32_t StoredPlayer::*taken) {
+  lobby.answer<Ask, XMO_Facebook_Bonus>(
+      [taken](Call& call, const Ask&, XMO_Facebook_Bonus& bonus) { return giveBonus(call, taken, bonus); });
+}
+
+template <class... Messages>
+void ignore(Lobby& lobby) {
+  (lobby.take<Messages>([](Call&, const Messages&) {}), ...);
+}
+
+}  // namespace
+
+void addSocialRules(Lobby& lobby) {
+  lobby.take<XMO_Chat_Message>(onChat);
+  addBonusRule<XMO_Facebook_Check>(lobby, nullptr);
+  addBonusRule<XMO_Facebook_Logout>(lobby, nullptr);
+  addBonusRule<XMO_Facebook_Sign>(lobby, &StoredPlayer::has_signed_social);
+  addBonusRule<XMO_Facebook_Invited>(lobby, &StoredPlayer::has_invited);
+  addBonusRule<XMO_Facebook_Like>(lobby, &StoredPlayer::has_liked);
+  lobby.answer<XMO_HasOffer_Get_UserExsit, XMO_HasOffer_Has_UserExsit_S2c>(
+      [](Call&, const XMO_HasOffer_Get_UserExsit&, XMO_HasOffer_Has_UserExsit_S2c& reply) {
+        reply.has_userExsit = 1;
+        return std::string();
+      });
+  lobby.take<XMO_PingResult>([](Call& call, const XMO_PingResult& result) {
+    for (const auto& server : result.result_list) {
+      for (const auto& ping : server.ping_list) {
+        logInfo("role {} reaches {:?}:{} in {} ms", call.player.role_id, server.ip_address, server.port,
+                ping.ping_time);
+      }
+    }
+  });
+  ignore<XMO_Client_UI_Events, XMO_Token_Info, XMO_Anti_Addiction, XMO_Pelloc_Get_Reward,
+         XMO_Facebook_Friends_Heartbeat_C2s>(lobby);
+}
+
+}  // namespace karvo

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace karvo {
+
+class Lobby;
+struct StoredPlayer;
+
+// Players of one clan who go into battle together; the first is the leader.
+struct Team {
+  enum Status { Gathering, Started, Leaving };
+  int32_t id = 0;
+  uint32_t activity = 0;
+  uint32_t type = 0;
+  uint32_t map = 0;
+  Status status = Gathering;
+  uint32_t nextAt = 0;  // when it goes on by itself
+  std::vector<uint32_t> members;
+};
+
+void leaveTeam(Lobby& lobby, uint32_t roleID);
+// Opens the battles of teams that have waited long enough.
+void tickTeams(Lobby& lobby);
+// All teams that the player may see.
+void sendTeams(Lobby& lobby, StoredPlayer& player);
+// The leader's order to go; false where there is no such team.
+bool startTeam(Lobby& lobby, uint32_t roleID);
+
+}  // namespace karvo

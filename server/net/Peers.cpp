@@ -1,0 +1,182 @@
+#include "server/net/Peers.h"
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+#include <random>
+#include <stdexcept>
+
+#include "framework/utils/Log.h"
+#include "net/packet/Shared.h"
+
+namespace karvo {
+
+namespace {
+constexpr int64_t silence = 120'000;         // milliseconds after which a client counts as gone
+constexpr size_t largestBacklog = 8u << 20;  // bytes that a client may leave unread
+}  // namespace
+
+Peer::Peer(Peers& owner, int file, uint32_t key)
+    : owner_(owner), file_(file), verifyFrame_(PublicKey::makeVerifyFrame(key)) {
+  sendRaw(verifyFrame_);
+}
+
+Peer::~Peer() { ::close(file_); }
+
+void Peer::send(const XMO_Interface& message) {
+  if (isClosing_) return;
+  Bytes frame;
+  std::string problem;
+  const uint32_t flags = message.kind().hasBinaryLayout() ? owner_.flags_ : owner_.flags_ & ~MESSAGE_FLAG_BINARY;
+  if (owner_.onTrace) owner_.onTrace(*this, message, true);
+  if (writeFrame(message, flags, frame, &problem)) {
+    sendRaw(frame);
+  } else {
+    logWarning("[Peer] {}", problem);
+  }
+}
+
+void Peer::close(bool isAtOnce) {
+  isClosing_ = true;
+  if (isAtOnce) {
+    out_.clear();
+    delayed_.clear();
+  }
+}
+
+Peers::Peers(int port, uint32_t flags) : flags_(flags) {
+  file_ = ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+  const int on = 1;
+  ::setsockopt(file_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_port = htons(static_cast<uint16_t>(port));
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  socklen_t size = sizeof address;
+  auto* plain = reinterpret_cast<sockaddr*>(&address);
+  if (::bind(file_, plain, size) != 0 || ::listen(file_, 512) != 0 || ::getsockname(file_, plain, &size) != 0) {
+    const std::string reason = std::strerror(errno);
+    ::close(file_);
+    throw std::runtime_error(fmt::format("cannot listen on port {}: {}", port, reason));
+  }
+  port_ = ntohs(address.sin_port);
+}
+
+Peers::~Peers() {
+  peers_.clear();
+  ::close(file_);
+}
+
+void Peers::wait(std::vector<pollfd>& files) const {
+  files.push_back({file_, POLLIN, 0});
+  for (const auto& peer : peers_) {
+    const bool hasMore = !peer->out_.empty() || !peer->delayed_.empty();
+    files.push_back({peer->file_, static_cast<short>(hasMore ? POLLIN | POLLOUT : POLLIN), 0});
+  }
+}
+
+void Peers::run(int64_t now) {
+  accept(now);
+  // Callbacks may close peers or send to others, but only this loop removes them.
+  for (size_t i = 0; i < peers_.size(); ++i) {
+    Peer& peer = *peers_[i];
+    if (!peer.isClosing_ && !read(peer, now)) peer.close(true);
+  }
+  for (size_t i = 0; i < peers_.size();) {
+    Peer& peer = *peers_[i];
+    const bool isAlive = write(peer, now) && !(peer.isClosing_ && peer.out_.empty() && peer.delayed_.empty());
+    if (isAlive) {
+      ++i;
+      continue;
+    }
+    const auto gone = std::move(peers_[i]);
+    peers_.erase(peers_.begin() + static_cast<ptrdiff_t>(i));
+    gone->close(true);
+    if (gone->isVerified_ && onClose) onClose(*gone);
+  }
+}
+
+void Peers::accept(int64_t now) {
+  static std::random_device chance;
+  while (true) {
+    const int file = ::accept4(file_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+    if (file < 0) return;
+    const int on = 1;
+    ::setsockopt(file, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    auto& peer = *peers_.emplace_back(std::make_unique<Peer>(*this, file, chance()));
+    peer.id = nextID_++;
+    peer.heardAt_ = now;
+  }
+}
+
+bool Peers::read(Peer& peer, int64_t now) {
+  if (now - peer.heardAt_ > silence) return false;
+  uint8_t buffer[16384];
+  for (int round = 0; round < 8; ++round) {
+    const ssize_t count = ::recv(peer.file_, buffer, sizeof buffer, 0);
+    if (count == 0) return false;
+    if (count < 0) return errno == EAGAIN || errno == EINTR;
+    peer.heardAt_ = now;
+    peer.in_.add(std::span(buffer, static_cast<size_t>(count)));
+    if (!handle(peer)) return false;
+  }
+  return true;
+}
+
+bool Peers::handle(Peer& peer) {
+  if (!peer.isVerified_) {
+    const auto bytes = peer.in_.bytes();
+    if (bytes.size() < PublicKey::ANSWER_LEN) return true;
+    if (!PublicKey::isAnswer(peer.verifyFrame_, bytes.first<PublicKey::ANSWER_LEN>())) return false;
+    peer.in_.removeHeadBytes(PublicKey::ANSWER_LEN);
+    peer.isVerified_ = true;
+    if (onOpen) onOpen(peer);
+  }
+  while (!peer.isClosing_) {
+    if (peer.in_.isBroken()) return false;
+    const auto frame = peer.in_.next();
+    if (frame.empty()) break;
+    std::string problem;
+    const auto message = readFrame(frame, &problem);
+    if (!message) {
+      logWarning("[Peers] {}", problem);
+    } else if (const auto* ping = as<XMO_Ping>(message.get())) {
+      XMO_Pong pong;
+      pong.ping_id = ping->ping_id;
+      peer.send(pong);
+    } else {
+      if (onTrace) onTrace(peer, *message, false);
+      if (onMessage) onMessage(peer, message);
+    }
+  }
+  return true;
+}
+
+bool Peers::write(Peer& peer, int64_t now) {
+  if (faults.delay > 0 && !peer.out_.empty()) {
+    peer.delayed_.push_back({now + faults.delay, std::move(peer.out_)});
+    peer.out_.clear();
+  }
+  while (!peer.delayed_.empty() && peer.delayed_.front().due <= now) {
+    peer.sendRaw(peer.delayed_.front().bytes);
+    peer.delayed_.pop_front();
+  }
+  size_t done = 0;
+  while (done < peer.out_.size()) {
+    const size_t size = faults.isByteWise ? 1 : peer.out_.size() - done;
+    const ssize_t count = ::send(peer.file_, peer.out_.data() + done, size, MSG_NOSIGNAL);
+    if (count < 0 && errno != EAGAIN && errno != EINTR) return false;
+    if (count <= 0) break;
+    done += static_cast<size_t>(count);
+  }
+  peer.out_.erase(peer.out_.begin(), peer.out_.begin() + static_cast<ptrdiff_t>(done));
+  return peer.out_.size() < largestBacklog;
+}
+
+}  // namespace karvo

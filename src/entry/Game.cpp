@@ -1,0 +1,159 @@
+#include "entry/Game.h"
+
+#include <stdexcept>
+
+#include "analytics/AnalyticsIOS.h"
+#include "engine/ResourceLibrary.h"
+#include "entry/Options.h"
+#include "entry/Scenes.h"
+#include "framework/fsm/FiniteStateMachine.h"
+#include "framework/ui/ApplicationManager.h"
+#include "framework/ui/UIHooks.h"
+#include "framework/utils/Application.h"
+#include "framework/utils/Reports.h"
+#include "framework/utils/ZQUtility.h"
+#include "game/Console.h"
+#include "game/GameManager.h"
+#include "game/LobbyHooks.h"
+#include "game/Presenter.h"
+#include "game/packages/PackageController.h"
+#include "game/resource/ResourceController.h"
+#include "game/rules/TankInfo.h"
+#include "game/sound/SoundController.h"
+#include "game/state/ExceptionManager.h"
+#include "game/state/ExhibitionLoaderState.h"
+#include "game/state/ExhibitionState.h"
+#include "game/state/SplashState.h"
+#include "game/state/StateController.h"
+#include "game/ui/ExhibitionUIBase.h"
+#include "game/ui/GamePlayLoadingUIBase.h"
+#include "game/ui/Screens.h"
+#include "native/GameCenterIOS.h"
+#include "native/Native.h"
+#include "net/NetHooks.h"
+#include "net/ServerLog.h"
+#include "net/packet/Social.h"
+#include "runtime/system/Device.h"
+#include "social/SocialIOS.h"
+
+namespace karvo {
+
+namespace {
+
+void fillReports() {
+  auto& app = *Application::current();
+  app.ensure<ClientLog>().pushLog = ServerLog::pushLog;
+  app.ensure<AssertHandler>().report = [](std::string_view text) {
+    ExceptionManager::instance()->sendExceptionStat(
+        ServerLog::TYPE_EXCEPTION, "Assert", fmt::format("[Assert]{}\nstackTrace:\n{}", text, stackText()), false);
+  };
+}
+
+void fillNetHooks() {
+  auto& net = NetHooks::instance();
+  net.pushNetErrorLog = pushNetErrorLog;
+  net.takeEvents = [](size_t most) {
+    auto& events = ApplicationManager::events();
+    std::vector<XMO_Client_UI_Events_list_events> taken;
+    for (; taken.size() < most && !events.empty(); events.pop_front()) {
+      auto& event = taken.emplace_back();
+      event.event_time_sec = events.front().event_time_sec;
+      event.event_log = std::move(events.front().event_log);
+    }
+    return taken;
+  };
+  net.getMacAddress = GameCenterIOS::getMacAddress;
+  net.getAccountNumber = GameCenterIOS::getAccountNumber;
+  net.currentReachabilityStatus = [] { return Device::instance()->networkReachability(); };
+}
+
+void fillInterfaceHooks() {
+  auto& ui = UIHooks::instance();
+  ui.stateName = [] { return std::string(stateName(StateController::instance()->currentId())); };
+  ui.currentUIName = [] {
+    auto* lobby = ExhibitionUIBase::instance();
+    return lobby ? lobby->getCurrentUIName() : std::string();
+  };
+  ui.loadingStarted = AnalyticsIOS::onLoadingStart;
+  ui.loadingCompleted = AnalyticsIOS::onLoadingComplete;
+  ui.usesSinaIcon = [] { return SocialIOS::social_use_type() == 2; };
+
+  auto& presenter = PresenterHooks::instance();
+  presenter.exitGame = Native::ExitGame;
+  presenter.preloadBattleLoading = GamePlayLoadingUIBase::preloadResource;
+  presenter.downloadMaps = [] {
+    PackageController& maps = ControllerMaps();
+    if (maps.getCurrentStatus() == packages::STATE::PAUSED) return maps.Continue();
+    maps.stop();
+    maps.start();
+  };
+}
+
+void fillSoundHooks() {
+  auto& sounds = SoundController::createInstance();
+  UIHooks::instance().playSound = [&sounds](const std::string& name) { sounds.play(name); };
+  auto& presenter = PresenterHooks::instance();
+  presenter.stopAllSounds = [&sounds] { sounds.stopAll(); };
+  presenter.muteSounds = [&sounds](bool mute) { sounds.setBackground(mute); };
+  presenter.forgetBattleMusic = [&sounds] {
+    sounds.playing_end_battle_music(false);
+    sounds.end_battle_next_music("");
+  };
+}
+
+void fillResourceHooks() {
+  ResourceController::instance()->hooks.headImage = [](const std::string& country, double roleId, bool isRobot) {
+    auto* game = GameManager::instance();
+    return game ? game->headImageData(country, toUint32(roleId), isRobot).url : std::string();
+  };
+  TankInfoManager::instance()->removeItem = [](const std::string& url) {
+    ResourceLibrary::instance()->removeItem(url);
+  };
+}
+
+}  // namespace
+
+void fillHooks() {
+  fillReports();
+  fillNetHooks();
+  fillInterfaceHooks();
+  fillSoundHooks();
+  fillResourceHooks();
+  fillLobbyHooks();
+}
+
+void registerScreens() { registerLobbyScreens(); }
+
+namespace {
+
+class DemoState : public SceneState {
+ public:
+  DemoState(const DemoSceneRow& row, std::string argument) : scene_(row.create()), argument_(std::move(argument)) {}
+  void enterStateHandler(StateId, StateId) override { scene_->start(argument_); }
+  void update(double seconds) override { scene_->update(seconds); }
+
+ private:
+  std::unique_ptr<DemoScene> scene_;
+  std::string argument_;
+};
+
+}  // namespace
+
+void registerStates(FiniteStateMachine& states, const Options& options) {
+  if (options.scene.empty()) {
+    states.addState(StateId::SplashState, std::make_shared<SplashState>);
+    if (options.isConsole) return Console::addStates(states);
+    states.addState(StateId::ExhibitionLoaderState, std::make_shared<ExhibitionLoaderState>);
+    states.addState(StateId::ExhibitionState, std::make_shared<ExhibitionState>, StateId::ExhibitionLoaderState);
+    return;
+  }
+  auto scenes = demoScenes();
+  auto row = std::ranges::find(scenes, options.scene, &DemoSceneRow::name);
+  if (row == scenes.end()) {
+    throw std::invalid_argument("no scene is called " + options.scene + "; see --scene list");
+  }
+  states.addState(StateId::SplashState,
+                  [row = *row, &options] { return std::make_shared<DemoState>(row, options.sceneArgument); });
+}
+
+}  // namespace karvo

@@ -1,0 +1,210 @@
+#include "entry/KarvoMobile.h"
+
+#include <charconv>
+#include <chrono>
+#include <cstdlib>
+#include <future>
+#include <stdexcept>
+#include <thread>
+
+#include "consttype/Configuration.h"
+#include "engine/ResourceLibrary.h"
+#include "entry/Folders.h"
+#include "entry/Game.h"
+#include "entry/Metrics.h"
+#include "entry/Script.h"
+#include "framework/input/InputController.h"
+#include "framework/ui/UIViewManager.h"
+#include "framework/ui/UIWindow.h"
+#include "framework/utils/Reports.h"
+#include "game/Console.h"
+#include "game/HeadlessPresenter.h"
+#include "game/graphics/GraphicsController.h"
+#include "game/graphics/Viewport.h"
+#include "game/resource/AssetFile.h"
+#include "game/resource/LocalData.h"
+#include "game/state/ExceptionManager.h"
+#include "game/state/StateController.h"
+#include "native/GameCenterIOS.h"
+#include "native/Native.h"
+#include "net/MessageTrace.h"
+#include "net/web/Page.h"
+#include "runtime/media/Stage.h"
+#include "runtime/media/sound/Sound.h"
+#include "runtime/system/Clock.h"
+#include "runtime/system/Device.h"
+#include "runtime/system/Extensions.h"
+#include "runtime/system/Files.h"
+#include "runtime/system/Network.h"
+#include "runtime/system/Random.h"
+#include "runtime/system/Tasks.h"
+#include "runtime/system/Timers.h"
+
+namespace karvo {
+
+KarvoMobile::KarvoMobile(const Options& options) : options_(options) {
+  createServices();
+  configure();
+  createStage();
+  fillHooks();
+  registerScreens();
+  onStage();
+}
+
+void KarvoMobile::createServices() {
+  auto& app = application_;
+  if (options_.isClockFixed) {
+    app.own<Clock>(std::make_unique<FakeClock>());
+  } else {
+    app.own<Clock>(std::make_unique<SystemClock>());
+  }
+  app.own(options_.seed ? std::make_unique<Random>(*options_.seed) : std::make_unique<Random>());
+  app.own(app.create<Folders>(options_).makeFiles());
+  app.create<Tasks>(options_.isClockFixed ? 1 : 2);
+  app.create<Timers>();
+  app.own(createNetwork());
+  app.create<Extensions>();
+  auto& device = app.create<Device>(options_.device);
+  device.screenWidth = options_.width;
+  device.screenHeight = options_.height;
+  if (!options_.traceMessages.empty()) startMessageTrace(options_.traceMessages.string());
+}
+
+void KarvoMobile::configure() {
+  Configuration& config = configuration();
+  size_t colon = options_.server.rfind(':');
+  std::string_view port = colon == std::string::npos ? "" : std::string_view(options_.server).substr(colon + 1);
+  auto [end, error] = std::from_chars(port.data(), port.data() + port.size(), config.serverPort);
+  if (error != std::errc() || end != port.data() + port.size()) {
+    throw std::invalid_argument("--server needs an address such as 127.0.0.1:8104");
+  }
+  config.serverAddress = options_.server.substr(0, colon);
+  std::string_view update = options_.update;
+  if (!update.starts_with("http://")) throw std::invalid_argument("--update needs an address that begins with http://");
+  update.remove_prefix(7);
+  if (update.ends_with('/')) update.remove_suffix(1);
+  config._updateIp = config.reportHost = update;
+
+  const DeviceProfile& profile = Device::instance()->profile();
+  auto askPage = [](const char* question) { return callPage(question).value_or(Value()).truth(); };
+  config.loadLocalString = [](const std::string& key) { return LocalData::loadString(key); };
+  config.initialize({.manufacturer = profile.manufacturer,
+                     .operatingSystem = profile.operatingSystem,
+                     .processorArchitecture = profile.processorArchitecture,
+                     .screenWidth = options_.width,
+                     .screenHeight = options_.height,
+                     .appVersion = Native::getAppVersion(),
+                     .hasGameServices = GameCenterIOS::isSupport(),
+                     .bundleID = GameCenterIOS::bundleID(),
+                     .processorCount = GameCenterIOS::getCPUNumber(),
+                     .buildModel = GameCenterIOS::buildModel(),
+                     .versionName = GameCenterIOS::getVersionName(),
+                     .isWebBrowser = askPage("isSupport"),
+                     .isZOZevoduva = askPage("isZOZevoduva")});
+  bool hasKeys = options_.controller.empty() ? !profile.hasTouch : options_.controller == "keyboard";
+  config.controllerType = hasKeys ? Configuration::Controller::Keyboard : Configuration::Controller::Touch;
+  AssetFile::instance()->MAX_URL_TASK = config.MAX_URL_TASK;
+  PushServerLog::instance().enableNetLog = config.ENABLE_NET_LOGING;
+}
+
+void KarvoMobile::createStage() {
+  using Output = SoundMixer::Output;
+  bool isSilent = options_.isClockFixed || (options_.isHeadless && !std::getenv("SDL_AUDIODRIVER"));
+  application_.create<SoundMixer>(isSilent ? Output::Clock : Output::Device);
+  StageOptions stage;
+  stage.width = options_.width;
+  stage.height = options_.height;
+  stage.isHeadless = options_.isHeadless;
+  stage.frameRate = configuration().CLIENT_FRAME_RATE;
+  if (options_.isClockFixed) stage.fixedClock = static_cast<FakeClock*>(Clock::instance());
+  application_.create<Stage>(stage);
+}
+
+void KarvoMobile::onStage() {
+  Stage& stage = *Stage::instance();
+  if (configuration().CATCH_EXCEPTION) {
+    stage.signalError.add([](const std::string& error) { ExceptionManager::instance()->uncaughtErrorHandler(error); })
+        .release();
+  }
+  UIViewManager::createInstance();
+  GraphicsController::instance()->setStage(stage);
+  GraphicsController::instance()
+      ->viewport()
+      ->lostContext.add([](Viewport&) { ResourceLibrary::instance()->restoreLostContext(); })
+      .release();
+  InputController::createInstance();
+  UIWindow* window = UIWindow::createInstance();
+  // Before the main loop: a script's picture is that of the frame before, whole.
+  application_.create<Script>(options_);
+  auto& states = application_.create<StateController>();
+  states.setStage(&stage);
+  window->setResolution();
+  auto size = window->defaultScreenResolution();
+  configuration().setFOVByWidthHeightRatio(size.x / size.y);
+
+  application_.create<Metrics>(options_.hasMetrics);
+  registerStates(states, options_);
+  if (options_.isConsole) createConsole();
+  states.enter(StateId::SplashState);
+}
+
+void KarvoMobile::createConsole() {
+  auto& presenter = application_.own<Presenter>(std::make_unique<HeadlessPresenter>());
+  auto& console = application_.create<Console>(static_cast<HeadlessPresenter&>(presenter), [](const std::string& line) {
+    fmt::print("{}\n", line);
+    std::fflush(stdout);
+  });
+  Stage::instance()
+      ->signalFrame
+      .add([&console] {
+        console.readStandardInput();
+        if (auto code = console.update()) Stage::instance()->exit(*code);
+      })
+      .release();
+}
+
+// A run that is the same every time has its pictures in the same frame, however long they take.
+void KarvoMobile::finishTasks() {
+  std::promise<void> done;
+  // There is one worker then, so all that came before this is ready too.
+  Handle last = Tasks::instance()->run<int>(
+      [&done] {
+        done.set_value();
+        return 0;
+      },
+      [](int) {});
+  done.get_future().wait();
+}
+
+// An update of many small files would otherwise move on by a few of them a frame.
+void KarvoMobile::downloadUntilNextFrame() {
+  using Steady = std::chrono::steady_clock;
+  Stage& stage = *Stage::instance();
+  const auto& cost = stage.cost();
+  double left = 1000 / stage.frameRate() - cost.events - cost.frame - cost.display - cost.show;
+  auto end =
+      Steady::now() + std::chrono::microseconds(static_cast<int64_t>(left * 1000)) - std::chrono::milliseconds(5);
+  while (AssetFile::instance()->isDownloading() && Steady::now() < end) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    try {
+      Network::instance()->poll();
+    } catch (const std::exception& error) {
+      stage.signalError.execute(error.what());
+    }
+  }
+}
+
+int KarvoMobile::run() {
+  Stage& stage = *Stage::instance();
+  do {
+    options_.isClockFixed ? finishTasks() : downloadUntilNextFrame();
+  } while (stage.runFrame());
+  int code = stage.exitCode();
+  // Nobody sits before such a run to see that something went wrong.
+  if (options_.isHeadless && code == 0 && ExceptionManager::instance()->codeErrorCnt() > 0) code = 1;
+  Application::find<Script>()->finish();
+  Application::find<Metrics>()->print();
+  return code;
+}
+
+}  // namespace karvo

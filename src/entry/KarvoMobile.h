@@ -1,0 +1,27 @@
+#pragma once
+
+#include "entry/Options.h"
+#include "framework/utils/Application.h"
+
+namespace karvo {
+
+// The application from its start to its end. What it makes first ends last.
+class KarvoMobile {
+ public:
+  explicit KarvoMobile(const Options& options);
+  int run();
+
+ private:
+  void createServices();
+  void configure();
+  void createStage();
+  void onStage();
+  void createConsole();
+  void finishTasks();
+  void downloadUntilNextFrame();
+
+  const Options& options_;
+  Application application_;
+};
+
+}  // namespace karvo

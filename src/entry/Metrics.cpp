@@ -1,0 +1,49 @@
+#include "entry/Metrics.h"
+
+#include <algorithm>
+#include <ctime>
+
+#include "engine/Scene.h"
+#include "game/state/StateController.h"
+#include "runtime/media/Stage.h"
+#include "runtime/system/Device.h"
+
+namespace karvo {
+
+Metrics::Metrics(bool isWanted) {
+  if (isWanted) hook_ = Stage::instance()->signalFrame.add(this, &Metrics::takeFrame);
+}
+
+void Metrics::takeFrame() {
+  timespec now{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  double time = static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+  const auto& cost = StateController::instance()->cost();
+  std::array<double, Steps> row{time - lastTime_, cost.update, cost.ui, cost.draw};
+  lastTime_ = time;
+  if (costs_.size() < kept) {
+    costs_.push_back(row);
+  } else {
+    costs_[frames_ % kept] = row;
+  }
+  ++frames_;
+}
+
+void Metrics::print() const {
+  if (!hook_) return;
+  fmt::print("frames: {}\n", frames_);
+  constexpr const char* names[] = {"frame", "update", "ui", "draw"};
+  for (size_t step = 0; step < Steps && !costs_.empty(); ++step) {
+    std::vector<double> times;
+    for (const auto& row : costs_) times.push_back(row[step]);
+    std::ranges::sort(times);
+    fmt::print("{} ms median: {:.2f}\n", names[step], times[times.size() / 2]);
+    fmt::print("{} ms 99th: {:.2f}\n", names[step], times[times.size() * 99 / 100]);
+  }
+  const Scene& scene = *StateController::instance()->scene();
+  fmt::print("draw calls: {}\n", scene.numDrawCalls());
+  fmt::print("triangles: {}\n", scene.numTriangles());
+  fmt::print("peak memory MB: {}\n", memoryPeak() / 1'000'000);
+}
+
+}  // namespace karvo

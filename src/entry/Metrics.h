@@ -1,0 +1,28 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "framework/utils/Handle.h"
+
+namespace karvo {
+
+// What the frames cost, for `--metrics`.
+class Metrics {
+ public:
+  explicit Metrics(bool isWanted);
+  // One "name: value" a line. Milliseconds are processor time of the frame's thread.
+  void print() const;
+
+ private:
+  void takeFrame();
+
+  static constexpr size_t kept = 100;  // the last frames, after all is loaded
+  enum Step { Frame, Update, Ui, Draw, Steps };
+  std::vector<std::array<double, Steps>> costs_;
+  size_t frames_ = 0;
+  double lastTime_ = 0;
+  Handle hook_;
+};
+
+}  // namespace karvo

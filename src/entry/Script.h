@@ -1,0 +1,55 @@
+#pragma once
+
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <string>
+
+#include "entry/Options.h"
+#include "framework/utils/Handle.h"
+#include "runtime/media/display/Geometry2D.h"
+
+namespace karvo {
+
+// Plays the player: taps, keys and waits, one command a line, and ends runs that have no player.
+//
+//   tap VIEW | tap X Y      names from the window down, "main/scrollbar/button", or design units
+//   drag X Y X Y MS
+//   key NAME
+//   type TEXT
+//   wait MS
+//   until VIEW MS           the run fails when the view is not visible by then
+//   shot NAME               a picture beside that of --shot
+//   quit
+class Script {
+ public:
+  explicit Script(const Options& options);
+  // Writes the picture of --shot.
+  void finish() const;
+
+ private:
+  struct Line {
+    int number = 0;
+    std::string command;
+    std::string rest;
+  };
+  // Does one frame's part; true when it is over.
+  using Step = std::function<bool()>;
+
+  void read();
+  void runFrame();
+  Step begin(const Line& line);
+  Step tap(const std::string& target);
+  Step drag(const std::string& text);
+  void fail(const Line& line, const std::string& reason);
+  void savePicture(const std::filesystem::path& file) const;
+
+  const Options& options_;
+  std::deque<Line> lines_;
+  Line line_;
+  Step step_;
+  int frames_ = 0;
+  Handle hook_;
+};
+
+}  // namespace karvo

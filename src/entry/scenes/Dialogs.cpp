@@ -1,0 +1,110 @@
+#include "entry/Scenes.h"
+#include "framework/input/InputController.h"
+#include "framework/ui/UIHooks.h"
+#include "framework/ui/UIViewManager.h"
+#include "framework/ui/UIWindow.h"
+#include "framework/ui/clips/Clip.h"
+#include "framework/ui/dialogs/DialogUIBase.h"
+#include "framework/ui/dialogs/LoadingBase.h"
+#include "framework/ui/dialogs/SplashUIBase.h"
+#include "game/graphics/GraphicsController.h"
+#include "game/graphics/Viewport.h"
+#include "game/resource/LTOption.h"
+
+namespace karvo {
+
+namespace {
+
+using D = DialogUIBase;
+
+std::string lines(int count) {
+  static constexpr const char* texts[] = {
+      "Your tank is ready for battle.", "Its crew has rested and the magazine is full.",
+      "Choose a map, or join your legion.", "The front moves north tonight.", "Good luck, commander!"};
+  std::string text = texts[0];
+  for (int i = 1; i < count; ++i) text += std::string("\n") + texts[i];
+  return text;
+}
+
+void ask(uint32_t mode, const std::string& text, uint32_t style = D::STYLE_GRIL, const std::string& title = "") {
+  UIViewManager::instance()->createDialog("demo", mode, title, text, style);
+}
+
+void showClips() {
+  auto group = std::make_shared<DisplayGroup>();
+  for (int i = 0; i <= static_cast<int>(ClipKind::Waiting); ++i) {
+    auto clip = std::make_shared<Clip>(static_cast<ClipKind>(i));
+    clip->setPosition(160 + i % 4 * 320, 130 + i / 4 * 230);
+    clip->setScale(0.6, 0.6);
+    group->add(clip);
+  }
+  UIWindow::instance()->group2D().add(group);
+}
+
+struct Page {
+  const char* name;
+  void (*show)();
+};
+constexpr Page pages[] = {
+    {"alert1", [] { ask(D::ALERT_MODE, lines(1)); }},
+    {"alert2", [] { ask(D::ALERT_MODE, lines(2), D::STYLE_NONE); }},
+    {"alert3", [] { ask(D::ALERT_MODE, lines(3)); }},
+    {"alert4", [] { ask(D::ALERT_MODE, lines(4)); }},
+    {"alert5", [] { ask(D::ALERT_MODE, lines(5), D::STYLE_NONE); }},
+    {"question1", [] { ask(D::DIALOG_YES_MODE, lines(1)); }},
+    {"question5", [] { ask(D::DIALOG_NO_MODE, lines(5)); }},
+    {"rate", [] { ask(D::ENJOY_MODE, lines(2), D::STYLE_GRIL, "AVATAR_RATE_TITLE"); }},
+    {"energy",
+     [] {
+       UIHooks::instance().energy = [] { return UIHooks::Energy{3, 10, 25, 61000}; };
+       UIHooks::instance().showTime = [](double) { return std::string("1m 1s"); };
+       ask(D::ENERGY_MODE, "ENERGY_CLICK_CONTENT", D::STYLE_GRIL, "ENERGY_CLICK_TITLE");
+     }},
+    {"waiting", [] { UIViewManager::instance()->createWaiting(); }},
+    {"loading",
+     [] {
+       auto* manager = UIViewManager::instance();
+       manager->createLoading(UIViewManager::LoadingBackground::Splash, LoadingBase::Load_MODE);
+       manager->playLoadingBar(60);
+     }},
+    {"splash", [] { make<SplashUIBase>()->display(); }},
+    {"clips", showClips},
+};
+
+// Message boxes and what else stands above the screens: `--scene dialogs alert3`. Each key from A on is a page.
+class DialogsScene : public DemoScene {
+ public:
+  void start(const std::string& argument) override {
+    LTOption::init();
+    LTOption::initLanguage();
+    LTOption::setLanguage([this] { hasTexts_ = true; });
+    GraphicsController::instance()->viewport()->setBackgroundColor(0x4A5046FF);
+    for (size_t i = 0; i < std::size(pages); ++i) {
+      if (argument == pages[i].name) first_ = i;
+    }
+  }
+
+  void update(double) override {
+    if (!isShown_) {
+      if (!hasTexts_ || !LTOption::style(LTOption::T26)) return;
+      isShown_ = true;
+      pages[first_].show();
+    }
+    for (size_t i = 0; i < std::size(pages); ++i) {
+      if (!InputController::instance()->isKeyPressed('A' + static_cast<int>(i))) continue;
+      UIViewManager::instance()->clear();
+      pages[i].show();
+    }
+  }
+
+ private:
+  size_t first_ = 0;
+  bool hasTexts_ = false;
+  bool isShown_ = false;
+};
+
+}  // namespace
+
+std::unique_ptr<DemoScene> dialogsScene() { return std::make_unique<DialogsScene>(); }
+
+}  // namespace karvo

@@ -1,0 +1,26 @@
+#include "entry/scenes/Sheet.h"
+
+#include "runtime/media/Stage.h"
+#include "runtime/media/text/DisplayText.h"
+
+namespace karvo {
+
+Sheet::Sheet() : page_(std::make_shared<DisplayGroup>()) {
+  auto& stage = *Stage::instance();
+  auto ground = std::make_shared<DisplayShape>();
+  ground->setFill(0x23282B);
+  ground->rectangle(0, 0, 1280, 720);
+  page_->add(ground);
+  page_->setScale(stage.width() / 1280.0, stage.height() / 720.0);
+  stage.display().add(page_);
+}
+
+Sheet::~Sheet() { page_->removeFromParent(); }
+
+void Sheet::label(const std::string& text, double x, double y) {
+  auto label = std::make_shared<DisplayText>(TextContent(text, {"", 20, 0x87867D}));
+  label->setPosition(x, y);
+  add(label);
+}
+
+}  // namespace karvo
