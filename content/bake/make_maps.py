@@ -1,0 +1,365 @@
+"""The three battle maps and the showroom. Battle maps are the same from both sides: everything stands twice."""
+
+import sys
+from pathlib import Path
+
+sys.path.insert(0, str(Path(__file__).parent))
+
+import numpy as np
+
+import tiles
+from paint import colour, step
+from world import *
+
+
+def pairs(*rows):
+    """Each row and its twin across the middle: x, y, angle and the rest."""
+    for x, y, angle, *rest in rows:
+        yield (x, y, angle, *rest)
+        yield (-x, -y, angle + 180, *rest)
+
+
+def teams(world, points):
+    for x, y, a in points:
+        world.spawn(x, y, a, 1)
+        world.spawn(-x, -y, a + 180, 2)
+
+
+def cloudy(seed, size=60):
+    """A soft pattern over the ground."""
+    t = tiles.Tile("FFFFFF", 240, pixels=512, seed=seed, variety=0)
+    field = t.noise(1.7, size)
+
+    def value(x, y):
+        i = ((120 - y) / 240 * 512).astype(int) % 512
+        j = ((x + 120) / 240 * 512).astype(int) % 512
+        return field[i, j]
+    return value
+
+
+def tracks(x, y, lines, width=1.1):
+    """How much wheels have worn the ground along lines."""
+    worn = np.zeros_like(x)
+    for (ax, ay), (bx, by) in lines:
+        w = np.array([bx - ax, by - ay])
+        length = np.hypot(*w)
+        w = w / length
+        along = (x - ax) * w[0] + (y - ay) * w[1]
+        across = np.abs((x - ax) * -w[1] + (y - ay) * w[0] + 0.8 * np.sin(along / 9))
+        worn = np.maximum(worn, np.exp(-((across - 1.4) / width * 1.6) ** 2) * (along > 0) * (along < length))
+    return worn
+
+
+def palm(w, x, y, h, seed, level="normal"):
+    r = np.random.default_rng(seed)
+    lean = r.uniform(-0.6, 0.6, 2)
+    w.put(loft([[(lean[0] * t * t + 0.22 * (1 - 0.4 * t) * np.cos(a), lean[1] * t * t + 0.22 * (1 - 0.4 * t) * np.sin(a), t * h) for a in np.arange(5) * 2 * np.pi / 5] for t in (0, 0.5, 1)]), "wood", x, y, density=0.5)
+    for i in range(8):
+        a = i * np.pi / 4 + r.uniform(-0.2, 0.2)
+        c, s = np.cos(a), np.sin(a)
+        size = r.uniform(2.2, 2.9)
+        spine = [(0, 0.1), (0.45 * size, 0.45), (0.85 * size, 0.1), (size, -0.7)]
+        points = [(lean[0] + c * d - s * k, lean[1] + s * d + c * k, h + z + 0.05 * abs(k)) for (d, z), width in zip(spine, (0.08, 0.42, 0.34, 0.03)) for k in (-width, width)]
+        w.put((points, [[2, 3, 1, 0], [4, 5, 3, 2], [6, 7, 5, 4]]), "leaf", x, y, density=0.3, drop=None, is_open=True)
+    if level:
+        w.wall(turned(rectangle(0.6, 0.6), 0, x, y), level)
+
+
+def sandstone(out, quick):
+    base = "D2B07E"
+    w = World("sandstone", {
+        "sand": (tiles.sand(base), (9, 9)), "house": (tiles.house("DCC39A"), (8, 4)), "plaster": (tiles.plaster("D9BE92"), (6, 6)), "stone": (tiles.stone("C2A272"), (6, 6)),
+        "roof": (tiles.flat_roof("CDB286"), (6, 6)), "wood": (tiles.planks("80603C"), (3, 3)), "cloth": (tiles.cloth(), (3, 3)), "leaf": (tiles.planks("66793A", 21, 0.12), (3, 3))})
+    w.twosided |= {"leaf", "cloth"}
+    w.ground("sand", hills=16)
+    r = np.random.default_rng(3)
+    for x, y, a, width, length, h in pairs(
+            (-41, -28, 0, 16, 14, 8), (-65, -29, 0, 16, 12, 4.2), (-86, -27, 0, 12, 16, 8), (40, -29, 0, 16, 16, 4.2), (62, -27, 0, 14, 12, 8), (85, -29, 0, 14, 16, 4.2),
+            (-84, -57, 0, 14, 14, 4.2), (-59, -59, 0, 18, 14, 8), (-33, -57, 0, 14, 16, 4.2), (25, -58, 0, 14, 14, 8), (49, -60, 0, 18, 14, 4.2), (76, -58, 0, 16, 16, 8)):
+        w.block(x, y, width, length, h + 0.6, "house", "roof", a, fit=(8, 4.3), parapet=0.6)
+        if h > 5:  # a room on the roof, or a lower wing
+            w.block(x + r.uniform(-2, 2), y + r.uniform(-2, 2), 5, 4.5, 2.8, "plaster", "roof", a, level=None, z=h, parapet=0.25)
+        else:
+            w.put(joined(*[tube([(i * 1.6 - 3.2, -3, 0), (i * 1.6 - 3.2, -3, 2.2)], 0.08, 4) for i in (0, 2, 4)]), "wood", x, y, a, z=h, density=0.4)
+            w.put(([(-3.6, -3.6, 2.3), (3.6, -3.6, 2.1), (3.6, 0.4, 2.5), (-3.6, 0.4, 2.7)], [[0, 1, 2, 3]]), "cloth", x, y, a, z=h, drop=None, is_open=True)
+        for i in range(3):  # jars and crates beside the door
+            dx, dy = r.uniform(-width / 2, width / 2), length / 2 + 0.5
+            px, py = turned([(dx, dy)], a, x, y)[0]
+            w.put(lathe((0, 0, 0), (0, 0, 1), [(0, 0.25), (0.45, 0.42), (0.85, 0.25), (0.95, 0.3)], 7), "plaster", px, py, density=0.4) if i % 2 else w.put(box((0, 0, 0.4), (0.8, 0.8, 0.8)), "wood", px, py, r.uniform(0, 90), density=0.5)
+    # The bath house with its dome
+    for x, y, a in pairs((-5, -62, 0)):
+        w.block(x, y, 18, 14, 7, "stone", "roof", a, parapet=0.6)
+        for side in (0, 180):
+            for dx, width, h in ((0, 3.4, 4.4), (-5, 1.5, 2.6), (5, 1.5, 2.6)):
+                z = 0 if dx == 0 else 2
+                arch = [(-width / 2, z), (width / 2, z), (width / 2, z + h * 0.7), (width * 0.28, z + h * 0.92), (0, z + h), (-width * 0.28, z + h * 0.92), (-width / 2, z + h * 0.7)]
+                frame_ = [(p * 1.25, z + (q - z) * 1.1) for p, q in arch]
+                w.put(prism([(p + dx, q) for p, q in frame_], 7.0, 7.12, "y"), "plaster", x, y, a + side, density=0.5, drop=None)
+                w.put(prism([(p + dx, q) for p, q in arch], 7.1, 7.17, "y"), "wood", x, y, a + side, density=0.5, drop=None)
+        w.put(lathe((0, 0, 6.3), (0, 0, 1), [(0, 5.2), (1.2, 5.2), (1.3, 4.9), (2.8, 4.5), (4.4, 3.2), (5.4, 1.4), (5.7, 0.2), (6.8, 0.05)], 16), "plaster", x, y, density=0.6)
+        for sx in (-1, 1):
+            w.put(lathe((sx * 8.2, 6.2, 0), (0, 0, 1), [(0, 0.8), (11, 0.65), (11.2, 1.0), (11.6, 1.0), (11.7, 0.6), (13.4, 0.55), (14.4, 0.05)], 8), "stone", x, y, a, density=0.6)
+    # Market stalls: a counter to shoot over, a cloth above
+    for x, y, a in pairs((-16, -24, 10), (-3, -32, -5), (10, -23, 4), (17, -37, 90), (-17, -40, 80)):
+        w.block(x, y, 5.2, 1.8, 1.0, "wood", angle=a, level="low")
+        w.put(joined(*[tube([(sx * 2.5, sy * 1.5, 0), (sx * 2.5, sy * 1.5, 2.5 + 0.4 * (sy < 0))], 0.07, 4) for sx in (-1, 1) for sy in (-1, 1)]), "wood", x, y, a, density=0.4)
+        w.put(([(-3, -2.1, 3.0), (3, -2.1, 3.0), (3, 0, 2.95), (-3, 0, 2.95), (3, 2.1, 2.45), (-3, 2.1, 2.45)], [[0, 1, 2, 3], [3, 2, 4, 5]]), "cloth", x, y, a, drop=None, is_open=True)
+        w.put(joined(*[box((i * 0.9 - 1.9, 0.1, 1.2), (0.7, 0.9, 0.4)) for i in range(5)]), "plaster", x, y, a, density=0.4)
+    # The dry river between its low banks, with fords
+    for y in (-13, 13):
+        for x0, x1 in ((-100, -74), (-62, -34), (-22, -6), (6, 22), (34, 62), (74, 100)):
+            w.block((x0 + x1) / 2, y, x1 - x0, 1.2, 0.9, "stone", level="low", density=0.7)
+    for x, y, a, s in pairs((-48, 3, 20, 3.6), (-20, -5, 50, 2.8), (-78, -4, 10, 3.0)):
+        top = [(-s * 0.3, -s * 0.35), (s * 0.35, -s * 0.3), (s * 0.4, s * 0.3), (-s * 0.25, s * 0.4)]
+        foot = [(-s * 0.6, -s * 0.55), (s * 0.55, -s * 0.6), (s * 0.6, s * 0.5), (-s * 0.5, s * 0.6)]
+        w.put(tower([(0, foot), (s * 0.45, [(p * 0.95, q * 0.95) for p, q in foot]), (s * 0.8, top)]), "stone", x, y, a, bevel=0.25)
+        w.wall(turned(foot, a, x, y), "normal")
+    w.round(0, 0, [(0, 2.0), (0.95, 2.0), (0.95, 1.5), (0.3, 1.45)], "stone", 12, "low")
+    # Ruined walls and stacks to hide behind
+    for x, y, a, width, h, level in pairs((-24, -74, 0, 12, 1.1, "low"), (14, -76, 0, 14, 1.1, "low"), (62, -78, 90, 8, 2.6, "normal"), (-72, -76, 90, 9, 2.6, "normal"), (-10, -47, 0, 9, 2.4, "normal"), (0, -20, 0, 0, 0, "")):
+        if width:
+            w.block(x, y, width, 0.9, h, "stone", angle=a, level=level)
+    # The town wall with its towers, and palms beyond
+    for x, y, a in ((0, -101, 0), (0, 101, 0), (-101, 0, 90), (101, 0, 90)):
+        w.block(x, y, 204, 3, 6.5, "stone", angle=a, density=0.6)
+        for i in range(25):
+            w.put(box((i * 8 - 96, 0, 7.0), (4, 3, 1.0)), "stone", x, y, a, density=0.3)
+    for x in (-100, -50, 0, 50, 100):
+        for y in (-100, 100):
+            w.round(x, y, [(0, 5), (9, 4.4), (9.2, 5), (10.4, 5)], "stone", 10, density=0.5), x and abs(x) == 50 and w.round(y, x, [(0, 5), (9, 4.4), (9.2, 5), (10.4, 5)], "stone", 10, density=0.5)
+    for i, (x, y, a) in enumerate(pairs((-47, -88, 0), (36, -80, 0), (28, -49.8, 0), (-76, -49, 0), (92, -78, 0), (-31.8, -24, 0))):
+        palm(w, x, y, 6 + i % 3, i)
+    for i in range(14):
+        a = i * 2 * np.pi / 14 + 0.2
+        palm(w, 122 * np.cos(a) * 1.05, 122 * np.sin(a) * 1.05, 7 + i % 3, 50 + i, None)
+    teams(w, [(-60, -89, 0), (-12, -89, 0), (50, -89, 0), (-26, -44, 0), (90, -43, 60), (-86, -42, -60)])
+    w.place(*[(x, y) for x, y, _ in pairs((-10, -26, 0), (30, 0, 0), (60, 4, 0), (-26, -44, 0), (0, -80, 0), (72, -43, 0), (-70, -44, 0), (36, -45, 0))])
+    soft = cloudy(5)
+
+    def macro(x, y):
+        bed = step(13.5, 9, np.abs(y) + 2 * np.sin(x / 17))
+        worn = tracks(x, y, [((-100, -44), (100, -44)), ((-100, 44), (100, 44)), ((-95, -82), (95, -82)), ((-95, 82), (95, 82)), ((-28, -100), (-28, 0)), ((28, 100), (28, 0)), ((-100, 2), (100, -2))])
+        shade = 1 + (soft(x, y) - 0.5) * 0.30 - 0.16 * worn
+        return shade[:, None] * (1 - bed[:, None] * np.array([0.13, 0.17, 0.22]))
+
+    w.write(out / "sandstone", ((-0.5, 0.35, -0.85), (1.0, 0.93, 0.80), 3.6), (0.30, 0.40, 0.58), (222, 204, 170, 60, 480), macro=macro, gain=1.1, dark=0.55, quick=quick)
+    tiles.sky("3E7DBE", "DDD0B2", "FFFDF4", 5, 0.35, (2.5, 1.25, "FFF0C8", 0.35), ("BE9F74", 0.30), low="E4D2AC").save(out / "sandstone" / "sky.jpg", 0)
+    dome(out / "sandstone" / "sandstone_sky.mesh", "sky.jpg")
+
+
+def container(w, x, y, a, colours, level="high"):
+    """A stack; each colour is one container."""
+    for i, c in enumerate(colours):
+        v = 1 - (c + 1) / 4
+        w.put(box((0, 0, 1.3), (12.1, 2.5, 2.6)), "containers", x, y, a, z=2.6 * i, fit=(0, v + 0.004, 1, v + 0.246), density=0.7)
+    w.wall(turned(rectangle(12.1, 2.5), a, x, y), level if len(colours) > 1 else "normal")
+    w.put(([(p, q, 2.6 * len(colours) + 0.02) for p, q in rectangle(12.15, 2.55)], [[0, 1, 2, 3]]), "snow", x, y, a, density=0.3, drop=None, is_open=True)
+
+
+def frostport(out, quick):
+    w = World("frostport", {
+        "snow": (tiles.snow(), (10, 10)), "ice": (tiles.ice(), (16, 16)), "concrete": (tiles.concrete("8F9496"), (8, 8)), "containers": (tiles.containers(), (12, 10.4)),
+        "sheet": (tiles.sheet("6C7F8A", windows=True), (8, 8)), "gate": (tiles.sheet("6C7F8A", roller=True), (8, 8)), "plate": (tiles.plate("8A3A2C", rust=0.5), (4, 4)), "steel": (tiles.plate("C7952F", 25, rust=0.4), (4, 4)),
+        "wood": (tiles.planks("6E5A42"), (3, 3))})
+    w.ground("snow", hills=26)
+    # The frozen basin, its quay broken by ramps
+    at = np.linspace(-66, 66, 9)
+    rows = np.linspace(-22, 22, 4)
+    w.put(([(x, y, 0.03) for y in rows for x in at], [[j * 9 + i, j * 9 + i + 1, (j + 1) * 9 + i + 1, (j + 1) * 9 + i] for j in range(3) for i in range(8)]), "ice", drop=None, is_open=True, density=0.9)
+    for y in (-22.6, 22.6):
+        for x0, x1 in ((-67, -46), (-30, -8), (8, 30), (46, 67)):
+            w.block((x0 + x1) / 2, y, x1 - x0, 1.3, 0.85, "concrete", level="low", density=0.7)
+    for x in (-66.6, 66.6):
+        for y0, y1 in ((-22, -7), (7, 22)):
+            w.block(x, (y0 + y1) / 2, 1.3, y1 - y0, 0.85, "concrete", level="low", density=0.7)
+    # Two ships caught in the ice
+    for x, y, a in pairs((-32, 4, 8)):
+        hull = [(-4.5, -17), (4.5, -17), (5, 4), (3.4, 12), (0, 18), (-3.4, 12), (-5, 4)]
+        w.put(tower([(0, [(p * 0.9, q * 0.96) for p, q in hull]), (3.8, hull), (4.6, [(p * 1.02, q * 1.01) for p, q in hull])]), "plate", x, y, a)
+        w.put(([(p, q, 4.62) for p, q in hull], [list(range(7))]), "snow", x, y, a, drop=None, is_open=True, density=0.5)
+        w.wall(turned([(p, q) for p, q in hull], a, x, y))
+        w.put(box((0, -11, 7.2), (7, 7, 5.2)), "sheet", x, y, a, fit=(8, 8)), w.put(box((0, -10, 10.9), (8, 4, 2.2)), "gate", x, y, a)
+        w.put(lathe((0, -14, 9.8), (0, 0, 1), [(0, 1.1), (3.6, 0.95), (3.6, 0.6)], 8), "steel", x, y, a), w.put(tube([(0, 4, 4.6), (0, 4, 15)], 0.22, 5), "steel", x, y, a), w.put(tube([(0, 4, 6), (0, 13, 12)], 0.15, 4), "steel", x, y, a)
+    # Warehouses
+    for x, y, a, width, length, h in pairs((-72, -62, 0, 32, 18, 8), (24, -66, 0, 32, 16, 8), (84, -34, 90, 32, 18, 8), (-92, -18, 90, 22, 10, 8)):
+        w.wall(turned(rectangle(width, length), a, x, y))
+        sides = prism(rectangle(width, length), 0, h, "z")
+        w.put((sides[0], [f for i, f in enumerate(sides[1][:-2]) if i % 2 == 0]), "gate", x, y, a, fit=(8, 8), drop=None, is_open=True, density=0.8)
+        w.put((sides[0], [f for i, f in enumerate(sides[1][:-2]) if i % 2 == 1]), "sheet", x, y, a, fit=(8, 8), drop=None, is_open=True, density=0.8)
+        for s in (-1, 1):
+            w.put(([(-width / 2 - 0.5, s * (length / 2 + 0.6), h - 0.2), (width / 2 + 0.5, s * (length / 2 + 0.6), h - 0.2), (width / 2 + 0.5, 0, h + 3), (-width / 2 - 0.5, 0, h + 3)], [[0, 1, 2, 3] if s < 0 else [3, 2, 1, 0]]), "snow", x, y, a, drop=None, is_open=True, density=0.5)
+            w.put(([(s * width / 2, -length / 2, h), (s * width / 2, length / 2, h), (s * width / 2, 0, h + 2.9)], [[0, 1, 2] if s > 0 else [2, 1, 0]]), "sheet", x, y, a, drop=None, is_open=True, density=0.6)
+    # Containers
+    for x, y, a, colours in pairs((-40, -36, 0, (0, 1)), (-40, -39, 0, (2,)), (-18, -42, 90, (3, 0, 2)), (-15, -42, 90, (1, 2)), (4, -36, 15, (1,)), (40, -38, 0, (2, 3)), (58, -36, 90, (0, 3)), (61, -36, 90, (1,)),
+                                  (-38, -76, 90, (1, 0)), (-35, -76, 90, (3, 2, 1)), (-8, -84, 0, (2,)), (58, -72, 90, (3, 1)), (61.2, -74, 90, (0, 2)), (74, -62, 0, (1, 3)), (74, -59, 0, (0,)), (-8, -58, 0, (0, 3)), (-90, -42, 0, (3,)), (-60, -33, 90, (2,))):
+        container(w, x, y, a, colours)
+    # Cranes stride over the quay
+    for x, y, a in pairs((22, -31, 0)):
+        for sx in (-6, 6):
+            for sy in (-4.5, 4.5):
+                w.put(tower([(0, turned(rectangle(1.3, 1.3), 0, sx, sy)), (17, turned(rectangle(0.9, 0.9), 0, sx * 0.8, sy))]), "steel", x, y, a, density=0.6)
+                px, py = turned([(sx, sy)], a, x, y)[0]
+                w.wall(turned(rectangle(1.3, 1.3), a, px, py))
+        w.put(joined(box((0, 0, 17.5), (13, 11, 1.2)), box((-1.5, 6, 19), (1.2, 44, 1.3)), box((1.5, 6, 19), (1.2, 44, 1.3))), "steel", x, y, a, density=0.4, drop=None)
+        w.put(box((0, -4, 20.4), (5, 6, 3)), "sheet", x, y, a, density=0.6), w.put(joined(tube([(0, 20, 19), (0, 20, 9)], 0.06, 3), box((0, 20, 8.6), (2.4, 0.8, 0.8))), "plate", x, y, a, density=0.4, drop=None)
+    for x, y, a, width, h, level in pairs((-54, -84, 0, 10, 1.0, "low"), (10, -79, 0, 10, 1.0, "low"), (88, -84, 0, 10, 1.0, "low"), (-26, -54, 0, 8, 1.0, "low"), (44, -52, 0, 8, 1.0, "low"), (0, -28, 0, 7, 1.0, "low"), (84, -8, 90, 8, 1.0, "low")):
+        w.block(x, y, width, 0.8, h, "concrete", angle=a, level=level, bevel=0.12)
+    for x, y, a in pairs((-50, -46, 0), (10, -52, 30), (90, -60, 10), (-82, -78, 5)):  # bollards and crates
+        w.block(x, y, 2.2, 2.2, 2.1, "wood", angle=a, level="normal"), w.block(x + 2.4, y + 0.3, 1.8, 1.8, 1.7, "wood", angle=a + 12, level="normal")
+    for x, y, a in ((0, -101, 0), (0, 101, 0), (-101, 0, 90), (101, 0, 90)):
+        w.block(x, y, 204, 2, 5, "concrete", angle=a, density=0.6)
+        w.put(([(p, q, 5.02) for p, q in rectangle(204, 2.1)], [[0, 1, 2, 3]]), "snow", x, y, a, density=0.1, drop=None, is_open=True)
+    for i, (x, y, a) in enumerate(pairs((-80, -96, 0), (-30, -96, 0), (30, -96, 0), (80, -96, 0), (-96, -70, 0), (96, -10, 0))):  # lamps
+        w.put(joined(tube([(0, 0, 0), (0, 0, 9)], 0.14, 5), box((0, 0.9 if y < 0 else -0.9, 9), (0.5, 2, 0.25))), "steel", x, y, density=0.4, drop=None)
+        w.lamps.append(((x, y + (2 if y < 0 else -2), 8.4), (1.0, 0.75, 0.42), 900, 0.5))
+        w.wall(turned(rectangle(0.5, 0.5), 0, x, y), "normal")
+    teams(w, [(-66, -90, 0), (-22, -90, 0), (36, -88, 0), (-74, -47, 0), (5, -46, 0), (66, -48, 0)])
+    w.place(*[(x, y) for x, y, _ in pairs((0, 6, 0), (54, 10, 0), (-10, -34, 0), (-50, -52, 0), (50, -58, 0), (24, -50, 0), (-80, -44, 0), (74, -12, 0))])
+    soft = cloudy(8)
+
+    def macro(x, y):
+        worn = tracks(x, y, [((-95, -49), (95, -49)), ((-95, 49), (95, 49)), ((-95, -86), (95, -86)), ((-95, 86), (95, 86)), ((-26, -95), (-26, 95)), ((26, 95), (26, -95)), ((-74, -90), (-74, 90)), ((74, 90), (74, -90))], 1.6)
+        return (1 + (soft(x, y) - 0.5) * 0.10)[:, None] * (1 - worn[:, None] * np.array([0.30, 0.28, 0.24]))
+
+    w.write(out / "frostport", ((0.62, 0.45, -0.60), (1.0, 0.86, 0.72), 2.4), (0.42, 0.52, 0.70), (188, 202, 216, 40, 330), macro=macro, gain=0.98, dark=0.6, quick=quick)
+    tiles.sky("7E9DBD", "D6DFE6", "F6F4F2", 9, 0.75, (5.2, 0.7, "FFDDB0", 0.45), ("9FB2C4", 0.55), low="E2DCD4").save(out / "frostport" / "sky.jpg", 0)
+    dome(out / "frostport" / "frostport_sky.mesh", "sky.jpg")
+
+
+def ironworks(out, quick):
+    w = World("ironworks", {
+        "gravel": (tiles.gravel("6A625B"), (7, 7)), "hall": (tiles.brick_hall(), (8, 8)), "concrete": (tiles.concrete("85807A", 31), (8, 8)), "plate": (tiles.plate("5C544D", rust=0.35), (6, 6)), "roof": (tiles.sheet("5A534E", 33, "6E3F26"), (8, 8)),
+        "slag": (tiles.rock(glow=True), (8, 8)), "pipe": (tiles.plate("6C655A", 35, 0.4, False), (4, 4)), "wood": (tiles.planks("5A4734"), (3, 3))})
+    w.ground("gravel", hills=14)
+    fire = (1.0, 0.42, 0.12)
+    # Halls with saw-tooth roofs
+    for x, y, a, width, length, h in pairs((-62, -50, 0, 40, 24, 12), (34, -62, 0, 32, 16, 9), (86, -40, 90, 40, 16, 9)):
+        w.wall(turned(rectangle(width, length), a, x, y))
+        sides = prism(rectangle(width, length), 0, h, "z")
+        w.put((sides[0], sides[1][:-2]), "hall", x, y, a, fit=(8, 8.5), drop=None, is_open=True)
+        teeth = round(width / 8)
+        for i in range(teeth):
+            x0 = -width / 2 + i * width / teeth
+            x1 = x0 + width / teeth
+            w.put(prism([(x0, h), (x1, h), (x1, h + 2.8)], -length / 2, length / 2, "y"), "roof", x, y, a, density=0.5)
+        for sx in (-1, 1):
+            px, py = turned([(sx * width * 0.2, length / 2 + 2.5)], a, x, y)[0]
+            w.lamps.append(((px, py, 3.5), fire, 700, 1.0))
+    # Blast furnaces, their pipes and chimneys
+    for x, y, a in pairs((-26, -20, 0)):
+        w.round(x, y, [(0, 6), (5, 6), (5.2, 5), (14, 5.4), (20, 3.4), (24, 3.2), (24, 2.4)], "plate", 14)
+        for z in (5.1, 12, 17.5):
+            r = 6.3 if z < 6 else 6.0 if z < 13 else 4.8
+            w.put(lathe((0, 0, z), (0, 0, 1), [(0, r - 1), (0, r), (0.3, r), (0.3, r - 1)], 14), "pipe", x, y, drop=None, density=0.4)
+        w.put(tube([(2, 0, 24), (6, 2, 25.5), (11, 4, 20), (11, 4, 9)], 0.9, 7), "pipe", x, y, a, density=0.6, drop=None)
+        px, py = turned([(11, 4)], a, x, y)[0]
+        w.round(px, py, [(0, 2.6), (8, 2.6), (9.6, 1.0)], "pipe", 10)
+        w.lamps.append((turned([(0, 8.5)], a, x, y)[0] + (2.0,), fire, 2600, 1.5)), w.lamps.append((turned([(-8.5, -2)], a, x, y)[0] + (2.0,), fire, 1200, 1.5))
+    for x, y, a, h in pairs((-88, -66, 0, 38), (-88, -56, 0, 32), (56, -74, 0, 34)):
+        w.round(x, y, [(0, 2.6), (1.5, 2.4), (h * 0.9, 1.5), (h * 0.9, 1.8), (h, 1.75), (h, 1.3)], "hall", 10, density=0.5)
+    # A bridge of pipes from side to side
+    for x, y, a in pairs((10, -40, 0)):
+        for i in range(4):
+            w.put(joined(box((-1.1, 0, 3.5), (0.4, 0.5, 7)), box((1.1, 0, 3.5), (0.4, 0.5, 7)), box((0, 0, 6.6), (3.2, 0.6, 0.4))), "plate", x, y - 12 + i * 13 * (1 if a == 0 else -1) * (1 if y < 0 else 1), density=0.5, drop=None)
+            w.wall(turned(rectangle(2.8, 0.6), 0, x, y - 12 + i * 13 * (1 if a == 0 else -1)), "normal")
+        for sx, z, r in ((-0.8, 7.4, 0.55), (0.7, 7.3, 0.45)):
+            w.put(cylinder((sx, -14 if a == 0 else 14 - 28 - 12, z), (sx, 29 if a == 0 else -2 + 4, z), r, 7), "pipe", x, y, density=0.6, drop=None)
+    # Slag heaps
+    for x, y, a, r, h in pairs((-48, -16, 0, 7, 4.5), (58, -14, 0, 8, 5), (2, -66, 0, 7, 4), (-28, -84, 0, 5, 3), (70, -86, 0, 5, 3.2)):
+        pick = np.random.default_rng(int(abs(x)))
+        outline = [(r * np.cos(t), r * np.sin(t)) for t in (np.arange(8) + 0.5) * np.pi / 4]
+        w.put(tower([(0, outline), (h * 0.55, [(p * pick.uniform(0.5, 0.66), q * pick.uniform(0.5, 0.66)) for p, q in outline]), (h, [(p * 0.16 + 0.4, q * 0.16) for p, q in outline])]), "slag", x, y, a, density=0.8)
+        w.wall(turned(outline, a, x, y), "normal")
+        w.lamps.append(((x, y, h + 1.2), fire, 120, 1.0))
+    # Rails run across, with wagons standing on them
+    for y in (-30.0, 30.0):
+        for s in (-0.72, 0.72):
+            w.put(box((0, 0, 0.07), (196, 0.12, 0.14)), "plate", 0, y + s, density=0.25)
+        w.put(joined(*[box((i * 2.8 - 96.6, 0, 0.03), (0.3, 2.4, 0.06)) for i in range(70)]), "wood", 0, y, density=0.25)
+    for x, y, a in pairs((-8, -30, 0), (-66, -30, 0), (52, -30, 0), (62.5, -30, 0)):
+        w.put(box((0, 0, 0.95), (9, 2.6, 0.4)), "plate", x, y), w.put(tower([(1.1, rectangle(8.4, 2.2)), (2.9, rectangle(9, 3))]), "plate", x, y, density=0.9)
+        w.put(joined(*[cylinder((i, -0.95, 0.48), (i, 0.95, 0.48), 0.46, 8) for i in (-3.3, -2.2, 2.2, 3.3)]), "pipe", x, y, density=0.4, drop=None), w.put(([(p, q, 2.75) for p, q in rectangle(8.5, 2.6)], [[0, 1, 2, 3]]), "slag", x, y, drop=None, is_open=True)
+        w.wall(turned(rectangle(9, 3), 0, x, y), "normal")
+    # Ladles, barriers, stacks of plates
+    for x, y, a in pairs((-6, -8, 0), (28, -10, 0), (-80, -8, 0)):
+        w.round(x, y, [(0, 1.3), (0.3, 1.7), (2.4, 2.1), (2.4, 1.8), (1.9, 1.7)], "plate", 10, "normal")
+    for x, y, a, width, h, level in pairs((-54, -76, 0, 10, 1.0, "low"), (-10, -80, 0, 12, 1.0, "low"), (30, -82, 0, 10, 1.0, "low"), (-20, -46, 90, 8, 1.0, "low"), (36, -44, 0, 9, 1.0, "low"), (0, 0, 25, 10, 1.0, "low"), (74, -66, 0, 8, 1.0, "low"), (-88, -26, 0, 9, 1.0, "low")):
+        if (x, y) != (0, 0) or a < 100:
+            w.block(x, y, width, 0.9, h, "concrete", angle=a, level=level, bevel=0.12)
+    for x, y, a in pairs((-36, -70, 15), (14, -20, 80), (64, -52, 5), (-70, -82, 0)):
+        w.block(x, y, 5.5, 2.4, 1.9, "plate", angle=a, level="normal")
+    for x, y, a in ((0, -101, 0), (0, 101, 0), (-101, 0, 90), (101, 0, 90)):
+        w.block(x, y, 204, 2, 6, "concrete", angle=a, density=0.6), w.put(box((0, 0, 6.2), (204, 2.4, 0.4)), "concrete", x, y, a, density=0.2)
+    teams(w, [(-64, -90, 0), (-14, -90, 0), (40, -91, 0), (-34, -37, 0), (26, -49, 0), (94, -12, 60)])
+    w.place(*[(x, y) for x, y, _ in pairs((16, 4, 0), (-64, 2, 0), (-36, -40, 0), (24, -36, 0), (52, -42, 0), (12, -74, 0), (-80, -76, 0), (88, -8, 0))])
+    soft = cloudy(12)
+
+    def macro(x, y):
+        worn = tracks(x, y, [((-95, -86), (95, -86)), ((-95, 86), (95, 86)), ((-95, -36), (95, -36)), ((-95, 36), (95, 36)), ((-38, -95), (-38, 95)), ((38, 95), (38, -95)), ((-95, 0), (95, 0))], 1.5)
+        return (1 + (soft(x, y) - 0.5) * 0.4 - 0.2 * worn)[:, None] * np.ones(3)
+
+    w.write(out / "ironworks", ((0.80, -0.30, -0.45), (1.0, 0.56, 0.30), 2.2), (0.40, 0.34, 0.46), (150, 104, 88, 40, 330), macro=macro, gain=1.4, dark=0.55, quick=quick)
+    tiles.sky("34304E", "D98A56", "8C5A5E", 15, 0.55, (6.7, 0.42, "FFB060", 0.75), ("4E3B44", 0.30), low="F2A25C").save(out / "ironworks" / "sky.jpg", 0)
+    dome(out / "ironworks" / "ironworks_sky.mesh", "sky.jpg")
+
+
+def showroom(out, quick):
+    """A workshop at night: all light falls on the tank."""
+    w = World("showroom", {
+        "floor": (tiles.concrete("7C8083", 41, 5, 10, 1024), (10, 10)), "hall": (tiles.sheet("56636A", 43, "5A3B2A"), (8, 8)), "gate": (tiles.sheet("56636A", 44, "5A3B2A", roller="4C5A60"), (8, 8)), "plate": (tiles.plate("5E6468", 45, 0.25), (4, 4)),
+        "steel": (tiles.plate("C98F1E", 46, 0.25, False), (4, 4)), "wood": (tiles.planks("7E6342"), (3, 3)), "drum": (tiles.plate("8E3A2A", 47, 0.3, False), (4, 4))}, half=30)
+    w.ground("floor", 10, rim=0)
+    half, h = 30, 12
+    sides = prism(rectangle(2 * half, 2 * half), 0, h, "z")
+    inward = [f[::-1] for f in sides[1][:-2]]
+    w.put((sides[0], [inward[0], inward[1], inward[3]]), "hall", fit=(8, 6), drop=None, is_open=True, density=0.5)
+    w.put((sides[0], [inward[2]]), "gate", fit=(20, 12), drop=None, is_open=True, density=0.5)
+    w.put(([(p, q, h) for p, q in rectangle(2 * half, 2 * half)], [[3, 2, 1, 0]]), "plate", drop=None, is_open=True, density=0.15)
+    for i in range(5):  # pillars
+        for s in (-1, 1):
+            w.put(box((s * 29.4, i * 13 - 26, 6), (0.8, 1.2, 12)), "steel", density=0.5), w.put(box((i * 13 - 26, s * 29.4, 6), (1.2, 0.8, 12)), "steel", density=0.5)
+    r = np.random.default_rng(9)
+    for s, a in ((-1, 90), (1, -90), (-1, 0)):  # racks with what a workshop needs
+        for k in (-16, -7, 7, 16):
+            x, y = (s * 27, k) if a else (k, -27)
+            w.put(joined(*[box((0, 0, z), (6, 1.5, 0.12)) for z in (0.5, 1.9, 3.3)], *[box((p, q, 1.8), (0.14, 0.14, 3.6)) for p in (-3, 3) for q in (-0.7, 0.7)]), "plate", x, y, a, drop=None, density=0.5)
+            for z in (0.56, 1.96, 3.36):
+                p = -2.6
+                while p < 2.2:
+                    size = r.uniform(0.5, 1.1)
+                    kind = ("wood", "plate", "steel", "drum")[r.integers(4)]
+                    w.put(box((p + size / 2, r.uniform(-0.15, 0.15), size * 0.4), (size, 0.9, size * 0.8)), kind, x, y, a, z=z, density=0.6)
+                    p += size + r.uniform(0.1, 0.5)
+    for x, y in ((21, 22), (22.2, 23), (20.4, 23.6), (-21, 23), (-22.4, 22.4), (-23, -22), (-21.8, -22.8), (23, -21)):
+        w.put(lathe((0, 0, 0), (0, 0, 1), [(0, 0.44), (0.42, 0.44), (0.45, 0.47), (0.48, 0.44), (1.1, 0.44), (1.1, 0.38), (1.06, 0.36)], 12), "drum", x, y, density=0.8)
+    for x, y, a in ((24, 12, 10), (-24, 13, 80), (-24, 16, 84)):
+        w.put(box((0, 0, 0.7), (1.8, 1.4, 1.4)), "wood", x, y, a, density=0.8), w.put(box((0.1, 0, 1.85), (1.3, 1.1, 0.9)), "wood", x, y, a + 12, density=0.8)
+    for x, y in ((-14, -14), (14, -14), (14, 14), (-14, 14)):  # lamps hang at the sides: the camera looks in from above
+        w.put(lathe((0, 0, 10.4), (0, 0, 1), [(0, 1.1), (0.5, 0.7), (0.9, 0.25), (1.6, 0.06)], 10), "steel", x * 1.5, y * 1.5, drop=None, density=0.4)
+        w.lamps.append(((x * 1.5, y * 1.5, 9.8), (1.0, 0.80, 0.52), 1100, 0.8))
+    w.lamps.append(((0, 0, 14.5), (1.0, 0.93, 0.82), 0, 1.2))
+    w.lamps.append(((4, 5, 10.5), (1.0, 0.92, 0.78), 4200, 1.6)), w.lamps.append(((-5, -4, 10.5), (0.72, 0.84, 1.0), 2600, 1.6))
+
+    def macro(x, y):
+        d = np.hypot(x, y)
+        value = np.ones((len(x), 3))
+        a = np.degrees(np.arctan2(y, x)) % 15
+        ring = step(8.1, 8.2, d) * step(8.75, 8.65, d)
+        value *= 1 - ring[:, None] * (1 - np.where((a < 7.5)[:, None], np.array([1.55, 1.15, 0.28]), np.array([0.28, 0.28, 0.28])))
+        value *= (1 - 0.16 * np.exp(-(np.abs(np.abs(x) - 1.6) / 0.45) ** 4) * step(30, 8, np.abs(y)))[:, None]  # where tracks have run
+        for ox, oy, r_ in ((6, -10, 1.6), (-11, 4, 2.2), (12, 8, 1.3), (-4, 14, 1.9)):  # oil
+            value *= (1 - 0.55 * step(r_, r_ * 0.5, np.hypot(x - ox, (y - oy) * 1.3) + 0.3 * np.sin(x * 5) * np.cos(y * 4)))[:, None]
+        return value
+
+    w.write(out / "showroom", ((0, 0, -1), (1, 1, 1), 0), (0.05, 0.06, 0.08), (30, 32, 34, 60, 400), 2048, macro=macro, gain=0.67, dark=0.8, quick=quick, samples=20)
+    (out / "showroom" / "showroom.svg").unlink()
+
+
+MAPS = dict(sandstone=sandstone, frostport=frostport, ironworks=ironworks, showroom=showroom)
+
+if __name__ == "__main__":
+    out, *wanted = sys.argv[sys.argv.index("--") + 1:]
+    quick = "quick" in wanted
+    for name, make in MAPS.items():
+        if name in wanted or not set(wanted) - {"quick"}:
+            make(Path(out), quick)

@@ -1,0 +1,132 @@
+"""A small synthesiser: arrays of samples in, arrays out."""
+
+import subprocess
+import tempfile
+import wave
+from pathlib import Path
+
+import numpy as np
+from scipy.signal import butter, fftconvolve, sosfilt
+
+RATE = 44100
+random = np.random.default_rng(7)
+
+
+def seconds(length):
+    return np.arange(int(length * RATE)) / RATE
+
+
+def noise(length):
+    return random.standard_normal(int(length * RATE)) * 0.35
+
+
+def tone(frequency, length, shape="sine", phase=0.0):
+    """The frequency may be an array that changes with time."""
+    turns = np.cumsum(np.broadcast_to(frequency, int(length * RATE))) / RATE + phase
+    if shape == "sine":
+        return np.sin(2 * np.pi * turns)
+    if shape == "saw":
+        return 2 * (turns % 1) - 1
+    if shape == "square":
+        return np.sign(np.sin(2 * np.pi * turns))
+    return 4 * np.abs(turns % 1 - 0.5) - 1
+
+
+def band(sound, low=None, high=None, order=2):
+    if low and high:
+        return sosfilt(butter(order, [low, min(high, RATE * 0.48)], "band", fs=RATE, output="sos"), sound)
+    return sosfilt(butter(order, low or min(high, RATE * 0.48), "high" if low else "low", fs=RATE, output="sos"), sound)
+
+
+def fall(length, half, attack=0.002):
+    """Rises at once and halves every `half` seconds."""
+    t = seconds(length)
+    return np.minimum(t / attack, 1) * 0.5 ** (t / half) * np.minimum(1, (length - t) / 0.02)
+
+
+def swell(length, attack, release):
+    t = seconds(length)
+    return np.clip(t / attack, 0, 1) ** 2 * np.clip((length - t) / release, 0, 1) ** 1.5
+
+
+def slide(a, b, length, bend=1.0):
+    return a * (b / a) ** ((seconds(length) / length) ** bend)
+
+
+def bell(frequency, length, partials=(1, 2.0, 3.01, 4.2), half=0.25, bright=0.6):
+    return sum(bright ** i * tone(frequency * p, length) * fall(length, half / (1 + 0.6 * i)) for i, p in enumerate(partials))
+
+
+def metal(frequency, length, half=0.12, count=9, seed=1):
+    """A struck plate: partials without harmony."""
+    pick = np.random.default_rng(seed)
+    return sum(tone(frequency * p, length, phase=pick.random()) * fall(length, half * (0.5 + pick.random())) * pick.uniform(0.3, 1)
+               for p in np.sort(pick.uniform(1, 7.5, count))) / 3
+
+
+def mixed(*sounds):
+    """(sound, delay in seconds, strength), or only a sound."""
+    parts = [s if isinstance(s, tuple) else (s, 0, 1) for s in sounds]
+    out = np.zeros(max(int(d * RATE) + len(s) for s, d, *_ in parts))
+    for s, d, *strength in parts:
+        start = int(d * RATE)
+        out[start:start + len(s)] += s * (strength[0] if strength else 1)
+    return out
+
+
+def room(sound, length=0.8, wet=0.25, dark=4500):
+    """Echo of a hall or of open land."""
+    tail = band(random.standard_normal(int(length * RATE)) * np.exp(-seconds(length) / length * 6), 120, dark)
+    tail /= np.sqrt((tail ** 2).sum())
+    return mixed((sound, 0, 1), (fftconvolve(sound, tail), 0.012, wet))
+
+
+def drive(sound, strength=2.0):
+    return np.tanh(sound * strength) / np.tanh(strength)
+
+
+def looped(sound, overlap=0.4):
+    """Lays the end over the beginning, so that it can go on for ever."""
+    n = int(overlap * RATE)
+    fade = np.linspace(0, 1, n) ** 0.5
+    body = sound[:-n].copy()
+    body[:n] = body[:n] * fade + sound[-n:] * fade[::-1]
+    return body
+
+
+def level(sound, loudness):
+    """Brings the loudest third of a second to so many decibels below full, as the ear weighs it."""
+    channels = sound if sound.ndim == 2 else sound[:, None]
+    heard = sum(band(c, 250, 9000, 1) ** 2 for c in channels.T) / channels.shape[1]
+    window = min(len(heard), RATE // 3)
+    power = np.convolve(heard, np.ones(window) / window, "valid").max() if len(heard) < RATE * 20 else heard.mean()
+    sound = sound * 10 ** (loudness / 20) / np.sqrt(power + 1e-12)
+    peak = np.abs(sound).max()
+    if peak > 0.9:  # what stands out is rounded, not cut
+        sound = np.where(np.abs(sound) > 0.6, np.sign(sound) * (0.6 + 0.35 * np.tanh((np.abs(sound) - 0.6) / 0.35)), sound)
+    return sound
+
+
+def write(path, sound, kbps=64, rate=32000):
+    path = Path(path)
+    path.parent.mkdir(parents=True, exist_ok=True)
+    channels = sound if sound.ndim == 2 else sound[:, None]
+    with tempfile.NamedTemporaryFile(suffix=".wav") as file:
+        with wave.open(file.name, "wb") as out:
+            out.setnchannels(channels.shape[1])
+            out.setsampwidth(2)
+            out.setframerate(RATE)
+            out.writeframes((np.clip(channels * 0.94, -1, 1) * 32767).astype("<i2").tobytes())
+        # LAME notes where the sound begins and ends, so that loops have no gap.
+        subprocess.run(["lame", "--silent", "-q", "2", "--cbr", "-b", str(kbps), "--resample", str(rate / 1000), file.name, path], check=True)
+
+
+def read(path):
+    with wave.open(str(path)) as file:
+        data = np.frombuffer(file.readframes(file.getnframes()), "<i2").astype(float) / 32768
+        data = data.reshape(-1, file.getnchannels())
+        rate = file.getframerate()
+    if rate != RATE:
+        at = np.arange(int(len(data) * RATE / rate)) * rate / RATE
+        data = np.stack([np.interp(at, np.arange(len(data)), c) for c in data.T], -1)
+    return data

@@ -1,0 +1,142 @@
+#include "content/program/Models.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <stdexcept>
+
+#include "content/program/Textures.h"
+#include "engine/model/ModelWriter.h"
+#include "runtime/system/Files.h"
+
+namespace karvo {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// Reads the words of one line.
+class Words {
+ public:
+  explicit Words(std::string_view line) : left_(line) {}
+
+  std::string_view next() {
+    left_.remove_prefix(std::min(left_.find_first_not_of(" \t\r"), left_.size()));
+    const auto word = left_.substr(0, left_.find_first_of(" \t\r"));
+    left_.remove_prefix(word.size());
+    return word;
+  }
+  template <class Number>
+  Number number() {
+    const auto word = next();
+    Number value = 0;
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
+    if (error != std::errc() || end != word.data() + word.size()) {
+      throw std::runtime_error(fmt::format("'{}' is no number", word));
+    }
+    return value;
+  }
+
+ private:
+  std::string_view left_;
+};
+
+class MeshReader {
+ public:
+  ModelData read(std::string_view text) {
+    int line = 0;
+    try {
+      while (!text.empty()) {
+        const size_t end = std::min(text.find('\n'), text.size());
+        ++line;
+        readLine(Words(text.substr(0, end)));
+        text.remove_prefix(std::min(end + 1, text.size()));
+      }
+    } catch (const std::exception& error) {
+      throw std::runtime_error(fmt::format("line {}: {}", line, error.what()));
+    }
+    return std::move(model_);
+  }
+
+ private:
+  void readLine(Words words) {
+    using namespace ZQVertexComponentType;
+    const auto kind = words.next();
+    if (kind.empty() || kind.starts_with('#')) return;
+    if (kind == "mesh") {
+      auto& mesh = model_.meshes.emplace_back();
+      mesh.name = words.next();
+      mesh.components = POSITION | NORMAL | UV;
+      mesh.material = static_cast<int>(model_.materials.size());
+      model_.materials.push_back({mesh.name, {}});
+      return;
+    }
+    if (model_.meshes.empty()) throw std::runtime_error("a file begins with a mesh");
+    auto& mesh = model_.meshes.back();
+    auto& textures = model_.materials.back().textures;
+    if (kind == "v") {
+      for (int i = 0; i < 8; ++i) mesh.vertices.push_back(words.number<float>());
+      if (mesh.vertices.size() == 8 && !Words(words).next().empty()) mesh.components |= ST;
+      for (int i = 0; i < 2 && mesh.components & ST; ++i) mesh.vertices.push_back(words.number<float>());
+    } else if (kind == "f") {
+      for (int i = 0; i < 3; ++i) mesh.indices.push_back(words.number<uint16_t>());
+    } else if (kind == "texture") {
+      textures.push_back({std::string(words.next()), ZQChunk::HIERARCHY_DIFFUSE});
+    } else if (kind == "lightmap") {
+      textures.push_back({std::string(words.next()), ZQChunk::HIERARCHY_AMBIENT});
+    } else if (kind == "alpha") {
+      textures.push_back({textures.at(0).path, ZQChunk::HIERARCHY_TRANSPARENT_COLOR});
+    } else if (kind == "twosided") {
+      mesh.culling = ZQChunk::TRIANGLE_CULLING_NONE;
+    } else {
+      throw std::runtime_error(fmt::format("'{}' is unknown", kind));
+    }
+  }
+
+  ModelData model_;
+};
+
+struct Place {
+  fs::path source;
+  std::string models;  // where models and whatever else lies there go
+  std::string images;  // where pictures go as textures
+};
+
+void addFile(const fs::path& file, const std::string& name, const Place& place, Output& output) {
+  const auto kind = file.extension().string();
+  const auto stem = name.substr(0, name.size() - kind.size());
+  Bytes bytes = readFile(file).value();
+  const std::string recipe(textOf(bytes));
+  if (kind == ".mesh") {
+    output.add({place.models + stem + ".ZQM"}, recipe, [file, bytes = std::move(bytes)] {
+      try {
+        return std::vector<Bytes>{writeModel(MeshReader().read(textOf(bytes)))};
+      } catch (const std::exception& error) {
+        throw std::runtime_error(fmt::format("{}: {}", file.string(), error.what()));
+      }
+    });
+  } else if (!place.images.empty() && (kind == ".png" || kind == ".jpg")) {
+    output.add({place.images + stem + ".atf"}, recipe,
+               [bytes = std::move(bytes)] { return std::vector<Bytes>{packTexture(bytes)}; });
+  } else {
+    output.add(place.models + name, std::move(bytes));
+  }
+}
+
+}  // namespace
+
+void addModels(const fs::path& content, Output& output) {
+  const Place places[] = {{content / "models", "model/", "image/"},
+                          {content / "maps", "model/scene/", "image/scene/"},
+                          {content / "sounds", "sound/", ""},
+                          {content / "files", "", ""}};
+  for (const auto& place : places) {
+    if (!fs::exists(place.source)) continue;
+    for (const auto& entry : fs::recursive_directory_iterator(place.source)) {
+      if (!entry.is_regular_file()) continue;
+      addFile(entry.path(), fs::relative(entry.path(), place.source).string(), place, output);
+    }
+  }
+}
+
+}  // namespace karvo

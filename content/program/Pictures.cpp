@@ -1,0 +1,235 @@
+#include "content/program/Pictures.h"
+
+#include <fmt/format.h>
+#include <zlib.h>
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "content/program/Tables.h"
+#include "content/program/Textures.h"
+#include "content/program/Words.h"
+#include "runtime/system/Files.h"
+
+namespace karvo {
+
+namespace {
+
+constexpr int largestAtlas = 2048;
+constexpr int gap = 2;  // design units between frames, filled with the frames' own edges
+
+struct Picture {
+  std::string name;
+  std::string svg;
+};
+
+struct Group {
+  std::string kind;  // "atlas", "folder" or "texture"
+  std::string target;
+  double size = 2;
+  bool isTexture = false;
+  std::vector<Picture> pictures;
+};
+
+struct Spot {
+  int x = 0, y = 0, width = 0, height = 0;  // in design units
+};
+
+// Fills rows of falling height. Nothing when the frames do not fit.
+std::optional<int> place(std::vector<Spot>& spots, int width, int height) {
+  std::vector<Spot*> order;
+  for (auto& spot : spots) order.push_back(&spot);
+  std::stable_sort(order.begin(), order.end(), [](const Spot* a, const Spot* b) { return a->height > b->height; });
+  int x = gap;
+  int y = gap;
+  int row = 0;
+  for (Spot* spot : order) {
+    if (x + spot->width + gap > width) {
+      x = gap;
+      y += row + gap;
+      row = 0;
+    }
+    if (x + spot->width + gap > width) return std::nullopt;
+    row = std::max(row, spot->height);
+    spot->x = x;
+    spot->y = y;
+    x += spot->width + gap;
+  }
+  return y + row + gap <= height ? std::optional(y + row + gap) : std::nullopt;
+}
+
+// The smallest picture with sides of powers of two that holds them all.
+Spot arrange(std::vector<Spot>& spots, double scale) {
+  const int most = static_cast<int>(largestAtlas / scale);
+  for (int area = 64 * 64; area <= most * most; area *= 2) {
+    for (int width = 64; width <= most && area / width >= 64; width *= 2) {
+      const int height = area / width;
+      if (height <= most && width >= height && place(spots, width, height)) return {0, 0, width, height};
+    }
+  }
+  throw std::runtime_error(fmt::format("the frames do not fit into {0} x {0} pixels", largestAtlas));
+}
+
+// Copies a frame and draws its edges out into the gap, so that smoothing finds no neighbour there.
+void paste(const Image& from, Image& to, int left, int top, int border) {
+  for (int y = -border; y < from.height + border; ++y) {
+    for (int x = -border; x < from.width + border; ++x) {
+      const uint8_t* pixel = from.at(std::clamp(x, 0, from.width - 1), std::clamp(y, 0, from.height - 1));
+      std::copy_n(pixel, 4, to.at(left + x, top + y));
+    }
+  }
+}
+
+// A PNG that says how many pixels it has for a design unit, as a resolution over 72 dots an inch.
+Bytes scaledPng(const Image& image, double scale) {
+  Bytes png = encodePng(image);
+  constexpr size_t headEnd = 33;  // signature and IHDR
+  const auto dots = static_cast<uint32_t>(std::lround(72 * scale / 0.0254));
+  Bytes chunk;
+  const auto word = [&](uint32_t value) {
+    for (int shift = 24; shift >= 0; shift -= 8) chunk.push_back(static_cast<uint8_t>(value >> shift));
+  };
+  word(9);
+  for (const char c : std::string_view("pHYs")) chunk.push_back(static_cast<uint8_t>(c));
+  word(dots);
+  word(dots);
+  chunk.push_back(1);
+  word(static_cast<uint32_t>(crc32(0, chunk.data() + 4, static_cast<uInt>(chunk.size() - 4))));
+  png.insert(png.begin() + headEnd, chunk.begin(), chunk.end());
+  return png;
+}
+
+std::vector<Bytes> makeAtlas(const Group& group) {
+  std::vector<Image> images;
+  std::vector<Spot> spots;
+  for (const auto& picture : group.pictures) {
+    images.push_back(rasterise(picture.svg, group.size));
+    spots.push_back({0, 0, static_cast<int>(std::ceil(images.back().width / group.size)),
+                     static_cast<int>(std::ceil(images.back().height / group.size))});
+  }
+  const Spot whole = arrange(spots, group.size);
+  const auto pixels = [&](int units) { return static_cast<int>(units * group.size); };
+  Image atlas(pixels(whole.width), pixels(whole.height));
+  if (std::none_of(images.begin(), images.end(), hasAlpha)) {
+    for (size_t i = 3; i < atlas.pixels.size(); i += 4) atlas.pixels[i] = 255;
+  }
+  Value frames{Value::Object{}};
+  for (size_t i = 0; i < images.size(); ++i) {
+    const Spot& spot = spots[i];
+    paste(images[i], atlas, pixels(spot.x), pixels(spot.y), pixels(gap) / 2);
+    frames.set(
+        group.pictures[i].name,
+        Value::Object{{"frame", Value::Object{{"x", spot.x}, {"y", spot.y}, {"w", spot.width}, {"h", spot.height}}},
+                      {"sourceSize", Value::Object{{"w", spot.width}, {"h", spot.height}}}});
+  }
+  const Value description = Value::Object{
+      {"frames", frames}, {"meta", Value::Object{{"size", Value::Object{{"w", whole.width}, {"h", whole.height}}}}}};
+  return {bytesOf(writeJson(description)), group.isTexture ? packTexture(atlas, false) : encodePng(atlas)};
+}
+
+void addGroup(const Group& group, Output& output) {
+  if (group.kind == "atlas") {
+    std::string recipe = fmt::format("{} {}", group.size, group.isTexture);
+    for (const auto& picture : group.pictures) recipe += '\n' + picture.name + picture.svg;
+    output.add({group.target + ".json", group.target + (group.isTexture ? ".atf" : ".png")}, recipe,
+               [group] { return makeAtlas(group); });
+    return;
+  }
+  for (const auto& picture : group.pictures) {
+    output.add({group.target + '/' + picture.name}, fmt::format("{} {}", group.size, picture.svg),
+               [svg = picture.svg, size = group.size, isTexture = group.isTexture] {
+                 const Image image = rasterise(svg, size);
+                 return std::vector<Bytes>{isTexture ? packTexture(image) : scaledPng(image, size)};
+               });
+  }
+}
+
+std::pair<std::string, std::string> assignment(const std::string& word) {
+  const size_t sign = word.find('=');
+  if (sign == std::string::npos) throw std::runtime_error(fmt::format("'{}' is no NAME=VALUE", word));
+  return {word.substr(0, sign), word.substr(sign + 1)};
+}
+
+Group heading(const std::vector<std::string>& words) {
+  if (words.size() < 2) throw std::runtime_error("a heading is [KIND TARGET]");
+  Group group{words[0].substr(1), words[1], 2, false, {}};
+  for (size_t i = 2; i < words.size(); ++i) {
+    const auto [name, value] = assignment(words[i]);
+    if (name == "size") group.size = Scope::typed(value).number();
+    if (name == "as") group.isTexture = value == "texture";
+  }
+  if (group.kind == "texture") {
+    group.kind = "folder";
+    group.isTexture = true;
+    group.size = 1;
+  }
+  if (group.kind != "atlas" && group.kind != "folder") throw std::runtime_error("unknown heading " + group.kind);
+  return group;
+}
+
+class ListReader {
+ public:
+  ListReader(std::filesystem::path tables, Drawings& drawings) : tables_(std::move(tables)), drawings_(drawings) {}
+
+  std::vector<Group> read(const std::filesystem::path& list) {
+    std::vector<Group> groups;
+    for (auto& [number, words] : linesOf(textOf(readFile(list).value()))) {
+      try {
+        if (words[0].starts_with('[')) {
+          words.back().pop_back();
+          groups.push_back(heading(words));
+        } else if (groups.empty() || words.size() < 2) {
+          throw std::runtime_error("a line is NAME DRAWING, below a heading");
+        } else {
+          addRow(words, 2, Scope(), groups.back());
+        }
+      } catch (const std::exception& error) {
+        throw std::runtime_error(fmt::format("{}:{}: {}", list.filename().string(), number, error.what()));
+      }
+    }
+    return groups;
+  }
+
+ private:
+  // One picture for each combination of the values that the line gives.
+  void addRow(const std::vector<std::string>& words, size_t next, const Scope& params, Group& group) {
+    if (next == words.size()) {
+      group.pictures.push_back({fill(words[0], params), drawings_.svg(fill(words[1], params), params)});
+      return;
+    }
+    const auto [name, values] = assignment(words[next]);
+    if (name == "each") {
+      const Table table = readTable(tables_ / (values + ".txt"));
+      for (const auto& row : table.rows) {
+        Scope inner(&params);
+        for (size_t i = 0; i < row.size(); ++i) inner.set(table.columns[i], row[i]);
+        addRow(words, next + 1, inner, group);
+      }
+      return;
+    }
+    if (name == "when") {
+      if (evaluate(values, params).truth()) addRow(words, next + 1, params, group);
+      return;
+    }
+    for (const auto& value : spread(values)) {
+      Scope inner(&params);
+      inner.set(name, value.isText() ? Scope::typed(fill(value.string(), params)) : value);
+      addRow(words, next + 1, inner, group);
+    }
+  }
+
+  std::filesystem::path tables_;
+  Drawings& drawings_;
+};
+
+}  // namespace
+
+void addPictures(const std::filesystem::path& content, Drawings& drawings, Output& output) {
+  ListReader reader(content / "tables", drawings);
+  for (const auto& list : textFiles(content / "drawings")) {
+    for (const auto& group : reader.read(list)) addGroup(group, output);
+  }
+}
+
+}  // namespace karvo
