@@ -1,0 +1,125 @@
+#include <benchmark/benchmark.h>
+
+#include "framework/net/SessionManager.h"
+#include "framework/utils/Application.h"
+#include "game/GameManager.h"
+#include "game/notification/NotificationManager.h"
+#include "game/notify/NotifyCenter.h"
+#include "game/request/Request.h"
+#include "game/resource/AssetFile.h"
+#include "game/resource/StaticDataMapping.h"
+#include "net/packet/Player.h"
+#include "runtime/system/Clock.h"
+#include "runtime/system/Files.h"
+#include "runtime/system/Network.h"
+#include "runtime/system/Random.h"
+#include "runtime/system/Tasks.h"
+#include "runtime/system/Timers.h"
+
+// The lobby controller of a player who owns everything: 200 tanks, each with every pattern and decal and
+// an upgrade under way. The tables are the game's own.
+namespace karvo {
+namespace {
+
+struct World {
+  World() {
+    const auto folder = std::filesystem::temp_directory_path() / "karvo-bench";
+    app.create<Files>(KARVO_ROOT, folder, folder);
+    app.create<Random>(1u);
+    app.create<Tasks>();
+    app.create<Timers>();
+    app.own<Network>(createNetwork());
+    StaticDataMapping::instance()->loadAll();
+    while (AssetFile::instance()->getCurrentTaskCount() > 0) {
+      clock.advance(33);
+      Timers::instance()->run();
+    }
+    SessionManager::createInstance();
+    NotificationManager::createInstance();
+    NotifyCenter::createInstance();
+    game = &GameManager::createInstance();
+    synchronise();
+  }
+
+  void synchronise() { reply::onAttributes(*game, {.message = std::make_shared<XMO_Attribute_Info_200>(record)}, {}); }
+
+  static XMO_Attribute_Info_200 rich() {
+    XMO_Attribute_Info_200 record;
+    record.role_id = 7;
+    record.level = record.rank_level = 30;
+    record.fund = 1'000'000;
+    for (uint32_t id = 1; id <= 200; ++id) {
+      auto& tank = record.tanks.emplace_back();
+      tank.tank_id = tank.model_id = id;
+      tank.is_default = id == 1;
+      const auto paint = [](const DataTable& table, auto& entries) {
+        for (const auto& row : table) {
+          auto& entry = entries.emplace_back();
+          entry.model_id = toUint32(row["model_id"].number());
+          entry.remnant_second = 1'000'000'000;
+          entry.is_using = entries.size() == 1;
+        }
+      };
+      paint(GameTables::PATTERN_MODEL(), tank.patterns);
+      paint(GameTables::DECAL_MODEL(), tank.decals);
+      for (uint32_t type = 1; type <= 5; ++type) {
+        auto& upgrade = tank.upgrades.emplace_back();
+        upgrade.upgrade_type_id = type;
+        upgrade.upgrade_level = 4;
+        upgrade.is_started = type == 3;
+        upgrade.full_time = upgrade.finish_time = 100'000;
+      }
+    }
+    return record;
+  }
+
+  Application app;
+  FakeClock& clock = static_cast<FakeClock&>(app.own<Clock>(std::make_unique<FakeClock>()));
+  GameManager* game = nullptr;
+  XMO_Attribute_Info_200 record;
+};
+
+void lobbyFrame(benchmark::State& state) {
+  World world;
+  world.record = World::rich();
+  world.synchronise();
+  for (auto _ : state) world.game->update(0.033);
+}
+BENCHMARK(lobbyFrame);
+
+// What runs once a second besides.
+void slowTick(benchmark::State& state) {
+  World world;
+  world.record = World::rich();
+  world.synchronise();
+  if (world.game->patterns.empty()) state.SkipWithError("no content");
+  for (auto _ : state) {
+    world.clock.advance(1000);
+    world.game->update(1);
+  }
+  state.counters["countdowns"] = static_cast<double>(world.game->remnant_seconds.size() *
+                                                     (world.game->remnant_seconds[0]->pattern_remnants.size() +
+                                                      world.game->remnant_seconds[0]->decal_remnants.size()));
+}
+BENCHMARK(slowTick)->Unit(benchmark::kMicrosecond);
+
+// The player's whole record arrives.
+void attributeReply(benchmark::State& state) {
+  World world;
+  world.record = World::rich();
+  for (auto _ : state) world.synchronise();
+}
+BENCHMARK(attributeReply)->Unit(benchmark::kMicrosecond);
+
+void totalAttribute(benchmark::State& state) {
+  World world;
+  world.record = World::rich();
+  world.synchronise();
+  for (auto _ : state) benchmark::DoNotOptimize(GameManager::getRoughTotalAttribute(0, TOTAL_ATTR_TYPE::DEFAULT));
+}
+BENCHMARK(totalAttribute);
+
+}  // namespace
+}  // namespace karvo
+
+BENCHMARK_MAIN();

@@ -1,0 +1,120 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "consttype/EngineSettings.h"
+#include "engine/Camera.h"
+#include "engine/Geometry.h"
+#include "engine/IndexStream.h"
+#include "engine/Mesh.h"
+#include "engine/ResourceLibrary.h"
+#include "engine/Scene.h"
+#include "engine/SceneNodeUtils.h"
+#include "engine/VertexStream.h"
+#include "framework/utils/Application.h"
+#include "framework/utils/Graveyard.h"
+#include "game/graphics/GraphicsController.h"
+#include "game/graphics/Viewport.h"
+#include "runtime/media/Stage.h"
+#include "runtime/media/gpu/Context3DResource.h"
+#include "runtime/media/gpu/GpuLayer.h"
+#include "runtime/system/Clock.h"
+#include "runtime/system/Files.h"
+#include "runtime/system/Tasks.h"
+#include "runtime/system/Timers.h"
+
+namespace karvo {
+
+// The services that loading and drawing need, without a window.
+struct World {
+  Application application;
+  std::filesystem::path folder;
+  FakeClock* clock;
+
+  World() {
+    folder = std::filesystem::temp_directory_path() / fmt::format("karvo-engine-{}", static_cast<int>(getpid()));
+    std::filesystem::remove_all(folder);
+    clock = &static_cast<FakeClock&>(application.own<Clock>(std::make_unique<FakeClock>()));
+    application.own<Files>(std::make_unique<Files>(folder / "app", folder / "cache", folder / "storage"));
+    application.create<Tasks>();
+    application.create<Timers>();
+  }
+  ~World() { std::filesystem::remove_all(folder); }
+
+  void addFile(const std::string& name, std::span<const uint8_t> bytes) {
+    auto path = folder / "app" / name;
+    std::filesystem::create_directories(path.parent_path());
+    ASSERT_TRUE(writeFile(path, bytes));
+  }
+
+  // Lets what is due between two frames happen.
+  void turn() {
+    clock->advance(33);
+    Tasks::instance()->deliver();
+    Timers::instance()->run();
+    Graveyard::empty();
+  }
+  // Until nothing is loading any more.
+  void load() {
+    for (int i = 0; i < 2000; ++i) {
+      turn();
+      if (ResourceLibrary::instance()->isCompleted()) return;
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    FAIL() << ResourceLibrary::instance()->dumpNotCompleted();
+  }
+};
+
+// … with a scene that is really drawn.
+struct DrawnWorld : World {
+  std::shared_ptr<Scene> scene;
+  std::shared_ptr<Camera> camera;
+  Viewport* viewport;
+
+  explicit DrawnWorld(int width = 320, int height = 200) {
+    StageOptions options;
+    options.width = width;
+    options.height = height;
+    options.isHeadless = true;
+    auto& stage = application.create<Stage>(options);
+    GraphicsController::instance()->setStage(stage);
+    viewport = GraphicsController::instance()->viewport();
+    viewport->lostContext.add([](Viewport&) { ResourceLibrary::instance()->restoreLostContext(); }).release();
+    viewport->setBackgroundColor(0x000000FF);
+    scene = std::make_shared<Scene>();
+    camera = std::make_shared<Camera>(1.0, 1, 2000);
+    scene->addChild(camera);
+  }
+  ~DrawnWorld() {
+    scene = nullptr;
+    camera = nullptr;
+    Graveyard::empty();
+    application.drop<ResourceLibrary>();
+    application.drop<GraphicsController>();
+    application.drop<Stage>();
+  }
+
+  Image draw() {
+    clock->advance(33);
+    Image picture;
+    scene->render(*viewport, &picture);
+    return picture;
+  }
+};
+
+inline std::string pixel(const Image& image, int x, int y) {
+  auto* p = image.at(x, y);
+  return fmt::format("{} {} {}", p[0], p[1], p[2]);
+}
+
+// A square of 2 × 2 that faces a camera at the origin from z = 5.
+inline std::shared_ptr<Mesh> makeQuad(std::shared_ptr<Material> material = nullptr, float size = 1) {
+  std::vector<float> v = {-size, -size, 5, 0, 1, size, -size, 5, 1, 1, size, size, 5, 1, 0, -size, size, 5, 0, 0};
+  auto stream = std::make_shared<VertexStream>(StreamUsage::DYNAMIC, VertexFormat::standard(), std::move(v));
+  auto indices = std::make_shared<IndexStream>(StreamUsage::DYNAMIC, std::vector<uint16_t>{0, 1, 2, 0, 2, 3});
+  return std::make_shared<Mesh>(std::make_shared<Geometry>(Geometry::Streams{stream}, indices), std::move(material));
+}
+
+}  // namespace karvo

@@ -1,0 +1,152 @@
+#include <limits>
+
+#include "tests/engine/World.h"
+
+namespace karvo {
+namespace {
+
+using C = VertexComponent;
+
+std::shared_ptr<VertexStream> stream(VertexFormat format, std::vector<float> data,
+                                     uint32_t usage = StreamUsage::DYNAMIC) {
+  return std::make_shared<VertexStream>(usage, std::move(format), std::move(data));
+}
+
+std::shared_ptr<Geometry> triangle() {
+  return std::make_shared<Geometry>(
+      Geometry::Streams{stream(VertexFormat::standard(), {0, 0, 0, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1})});
+}
+
+std::vector<double> read(const Geometry& geometry, const C& component) {
+  std::vector<double> result;
+  for (uint32_t v = 0; v < geometry.getVertexStream()->numVertices(); ++v) {
+    for (uint32_t i = 0; i < component.numProperties(); ++i) {
+      result.push_back(geometry.getVertexStream()->getVertexProperty(v, &component, i));
+    }
+  }
+  return result;
+}
+
+std::string failure(const std::function<void()>& call) {
+  try {
+    call();
+  } catch (const std::exception& error) {
+    return error.what();
+  }
+  return "";
+}
+
+TEST(Streams, KnowTheirBounds) {
+  World world;
+  VertexStream empty(0);
+  EXPECT_EQ(empty.getMinimum(0), std::numeric_limits<double>::max());
+  auto two = stream(VertexFormat::standard(), {3, 0, 0, 0, 0, -1, 0, 0, 0, 7});
+  EXPECT_EQ(two->getMinimum(0), -1);
+  EXPECT_EQ(two->getMaximum(0), 3);
+  EXPECT_EQ(two->getVertexProperty(1, &C::UV, 1), 7);
+  two->setVertexProperty(0, 9, &C::XYZ);
+  EXPECT_EQ(two->getMaximum(0), 9);
+}
+
+TEST(Streams, RefuseWhatTheyAreNotMadeFor) {
+  World world;
+  auto all = stream(VertexFormat::standard(), std::vector<float>(15));
+  auto fixed = stream(VertexFormat::standard(), std::vector<float>(15), StreamUsage::STATIC);
+  const std::pair<const char*, std::function<void()>> cases[] = {
+      {"Incompatible format/length.",
+       [&] {
+         stream(VertexFormat::standard(), {1, 2, 3, 4});
+       }},
+      {"Unable to read from vertex stream: stream usage is not set to StreamUsage.READ.", [&] { fixed->get(0); }},
+      {"Unable to write in vertex stream: stream usage is not set to StreamUsage.WRITE.", [&] { fixed->set(0, 1); }},
+      {"Index out of bounds.", [&] { all->deleteVertex(3); }},
+      {"Cannot unlock a stream that is not locked.", [&] { all->unlock(); }},
+      {"The stream is already locked.", [&] { all->lock(), all->lock(); }},
+      {"Incompatible format/length.", [&] { all->lock().push_back(1), all->unlock(); }},
+      {"Vertex component 'u, v' does not have a size of 3.", [&] { all->applyTransform(C::UV, glm::mat4(1)); }},
+      {"Component already present in this vertex format: u, v",
+       [&] {
+         VertexFormat({C::UV, C::UV});
+       }},
+      {"Invalid size",
+       [&] {
+         IndexStream(0, {1, 2, 3, 4});
+       }},
+      {"All streams must have the same total number of vertices.",
+       [&] {
+         VertexStreamList({stream({C::XYZ}, {0, 0, 0}), stream({C::UV}, {0, 0, 0, 0})});
+       }},
+      {"This stream does not provide the 'nx, ny, nz' vertex component.",
+       [&] {
+         VertexStreamList({stream({C::XYZ}, {0, 0, 0})}).getVertexProperty(0, &C::NORMAL);
+       }},
+  };
+  for (auto& [text, call] : cases) {
+    if (all->locked()) all->unlock(false);
+    EXPECT_EQ(failure(call), text);
+    if (all->locked()) all->unlock(false);
+    if (all->length() == 16) all = stream(VertexFormat::standard(), std::vector<float>(15));
+  }
+}
+
+TEST(Streams, GatherComponentsFromSeveral) {
+  World world;
+  VertexStreamList list({stream({C::XYZ}, {1, 2, 3, 4, 5, 6}), stream({C::NORMAL}, {7, 8, 9, 10, 11, 12})});
+  auto gathered = VertexStream::extractSubStream(list, 0, {C::NORMAL, C::XYZ});
+  EXPECT_EQ(gathered->data(), (std::vector<float>{7, 8, 9, 1, 2, 3, 10, 11, 12, 4, 5, 6}));
+}
+
+TEST(Shapes, ComputeNormalsAndTangents) {
+  World world;
+  auto shape = triangle();
+  shape->computeTangentSpace();
+  EXPECT_EQ(read(*shape, C::NORMAL), (std::vector<double>{0, 0, -1, 0, 0, -1, 0, 0, -1}));
+  EXPECT_EQ(read(*shape, C::TANGENT), (std::vector<double>{1, 0, 0, 1, 0, 0, 1, 0, 0}));
+  shape->flipNormals().invertWinding();
+  EXPECT_EQ(read(*shape, C::NORMAL)[2], 1);
+  EXPECT_EQ(shape->indexStream()->data(), (std::vector<uint16_t>{2, 1, 0}));
+  shape->computeNormals();
+  EXPECT_EQ(read(*shape, C::NORMAL)[2], 1);
+}
+
+TEST(Shapes, KeepTheirBoundsInStep) {
+  World world;
+  Geometry nothing;
+  EXPECT_EQ(nothing.boundingSphere().radius, std::numeric_limits<double>::infinity());
+  auto shape = triangle();
+  shape->applyTransform(glm::mat4(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 10, 0, 0, 1));
+  EXPECT_EQ(shape->boundingBox().minimum.x, 10);
+  EXPECT_EQ(shape->boundingBox().maximum.x, 11);
+  Geometry given({triangle()->getVertexStream()}, nullptr, 0, -1, BoundingBox{{-1, -1, -1}, {1, 1, 1}});
+  EXPECT_NEAR(given.boundingSphere().radius, std::sqrt(3), 1e-9);
+}
+
+TEST(Shapes, RaysFindTheNearestTriangle) {
+  World world;
+  auto shape = triangle();
+  glm::vec3 point;
+  glm::vec2 uv;
+  EXPECT_EQ(shape->cast({{0.25f, 0.25f, 5}, {0, 0, -1}}, nullptr, &point, &uv), 0);
+  EXPECT_EQ(point, glm::vec3(0.25f, 0.25f, 0));
+  EXPECT_EQ(uv, glm::vec2(0.25f));
+  EXPECT_EQ(shape->cast({{-1, 0.25f, 0}, {1, 0, 0}}), -1);
+  EXPECT_EQ(shape->cast({{2, 2, 5}, {0, 0, -1}}), -1);
+  Mesh mesh(shape);
+  EXPECT_EQ(mesh.cast({{0.5f, 0.5f, 5}, {0, 0, -1}}), 5);
+  EXPECT_EQ(mesh.cast({{0.5f, 0.5f, 5}, {0, 0, -1}}, 5), -1);
+  EXPECT_EQ(mesh.cast({{2, 2, 5}, {0, 0, -1}}), -1);
+}
+
+TEST(Shapes, MergeWithinWhatIndicesCanName) {
+  World world;
+  auto shape = triangle();
+  shape->merge(*triangle());
+  EXPECT_EQ(shape->getVertexStream()->numVertices(), 6u);
+  EXPECT_EQ(shape->indexStream()->data(), (std::vector<uint16_t>{0, 1, 2, 3, 4, 5}));
+  auto large =
+      std::make_shared<Geometry>(Geometry::Streams{stream(VertexFormat::standard(), std::vector<float>(65535 * 5))});
+  EXPECT_THROW(large->merge(*triangle()), std::length_error);
+}
+
+}  // namespace
+}  // namespace karvo

@@ -1,0 +1,92 @@
+// The marks of the hangar's menu, and the buttons at its side.
+#include "game/ui/BottomUIBase.h"
+#include "game/ui/GamePlayLoadingUIBase.h"
+#include "game/ui/StepTargets.h"
+#include "tests/game/Screens.h"
+
+namespace karvo {
+namespace {
+
+using B = BottomUIBase;
+
+class Hangar : public Screens {
+ protected:
+  void SetUp() override {
+    Screens::SetUp();
+    if (IsSkipped()) return;
+    lobbyUI->enterBottomUI();
+    settle();
+  }
+  B& menu() { return *B::instance(); }
+  UIView& mark(size_t button) { return menu().buttons()[button]->at("update"); }
+};
+
+TEST_F(Hangar, UpgradesAreMarkedWhenOneIsDoneOrCanBePaid) {
+  auto running = std::make_shared<XMO_Upgrade_Price_list_info>();
+  running->type_id = 1;
+  running->is_started = 1;
+  auto other = std::make_shared<XMO_Upgrade_Price_list_info>(*running);
+  other->type_id = 2;
+  game->upgrades = {running, other};
+  game->canShowFundsEnough = false;
+  auto countdowns = std::make_shared<TankRmnants>(1, 0);
+  game->remnant_seconds = {countdowns};
+  EXPECT_EQ(B::upgradeMark(), B::UPGRADE_NONE) << "without a countdown nothing is finished";
+  countdowns->upgrade_remnants.emplace_back(1, 2, 5000, 60000);
+  frames(1);
+  EXPECT_FALSE(mark(1).visible());
+  world.clock.advance(6000);
+  frames(2);
+  EXPECT_TRUE(mark(1).visible());
+  EXPECT_TRUE(mark(1).at("update_prompt").visible());
+  game->canShowFundsEnough = true;
+  frames(1);
+  EXPECT_TRUE(mark(1).at("up_image").visible());
+  EXPECT_FALSE(mark(1).at("update_prompt").visible());
+}
+
+TEST_F(Hangar, StateButtonsStackWithoutGaps) {
+  auto& pattern = menu().at("pattern_cd_button");
+  auto& decal = menu().at("decal_cd_button");
+  auto& download = menu().at("downloading_button");
+  download.setVisible(true);
+  frames(1);
+  EXPECT_EQ(download.alignPointY(), 185);
+  EXPECT_FALSE(pattern.visible());
+  EXPECT_FALSE(decal.visible());
+  menu().onFullButtonClicked();
+  frames(1);
+  EXPECT_FALSE(download.visible());
+}
+
+TEST_F(Hangar, SizesAreShort) {
+  EXPECT_EQ(downloadSizeText(512'000), "500K");
+  EXPECT_EQ(downloadSizeText(1'048'575), "1023K");
+  EXPECT_EQ(downloadSizeText(1'048'576), "1.00M");
+  EXPECT_EQ(downloadSizeText(5'242'880), "5.00M");
+}
+
+TEST_F(Hangar, TipsAreDrawnFromAllThatThereAre) {
+  EXPECT_EQ(GamePlayLoadingUIBase::tipKey(0.99), "LOADING_TIPS_1") << "their number is not known";
+  LTOption::setCurrentLanguageCode("en");
+  table("string_en", R"([{"keyword": "LOADING_TIPS_MAX", "en": "20"}])");
+  LTOption::setLTDictionary();
+  EXPECT_EQ(GamePlayLoadingUIBase::tipKey(0.01), "LOADING_TIPS_2");
+  EXPECT_EQ(GamePlayLoadingUIBase::tipKey(0.99), "LOADING_TIPS_20");
+  configuration().isAndroidDevice = true;
+  EXPECT_EQ(GamePlayLoadingUIBase::tipKey(0.73), "LOADING_TIPS_15_ANDROID");
+}
+
+TEST_F(Hangar, TutorialsFindTheControlsThatAreThere) {
+  const auto battle = findStepTarget(StepControl::BattleButton);
+  ASSERT_TRUE(battle);
+  EXPECT_EQ(battle->control, menu().buttons()[4]);
+  const Rectangle button = battle->control->absRect();
+  EXPECT_EQ(battle->bright.x, button.x + 3);
+  EXPECT_EQ(battle->bright.width, button.width - 6);
+  EXPECT_FALSE(findStepTarget(StepControl::NextButton)) << "the main screen is not there";
+  EXPECT_TRUE(findStepTarget(StepControl::BackButton)->isWhite);
+}
+
+}  // namespace
+}  // namespace karvo

@@ -1,0 +1,196 @@
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "engine/Camera.h"
+#include "engine/Scene.h"
+#include "framework/ui/UIWindow.h"
+#include "framework/ui/events/UITouch.h"
+#include "game/graphics/GraphicsController.h"
+#include "game/graphics/Viewport.h"
+#include "game/ui/casement/ExhibitionCasement.h"
+#include "game/world/camera/ExhibitionCameraController.h"
+#include "game/world/exhibition/ExhibitionWorld.h"
+#include "game/world/tank/TankDisplayObject.h"
+#include "runtime/system/Files.h"
+#include "runtime/system/Image.h"
+#include "runtime/system/Tasks.h"
+#include "tests/support/Client.h"
+#include "tests/support/NetWorld.h"
+
+namespace karvo {
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+
+struct Showroom : testing::Test {
+  Showroom() {
+    world.app.create<Tasks>(1);
+    room = ExhibitionWorld::create(scene);
+    camera = room->cameraController().get();
+    casement = make<ExhibitionCasement>(room->cameraController());
+    room->setToExhibtionMode();
+    room->addToScene();
+    room->startCamera();
+    draw();
+  }
+  ~Showroom() override { room->dispose(); }
+
+  void draw() { scene->render(viewport); }
+  void pass(double seconds) {
+    for (; seconds > 0.0001; seconds -= 0.05) room->update(std::min(seconds, 0.05));
+    draw();
+  }
+  // One event with all of these fingers: where each was, and where it is.
+  struct Finger {
+    UITouchPhase phase;
+    Point2D before, now;
+  };
+  void touch(const std::vector<Finger>& fingers) {
+    UITouches touches;
+    for (const auto& finger : fingers) {
+      auto one = std::make_shared<UITouch>(static_cast<int>(touches.size()), finger.before, finger.phase, casement);
+      one->setPos(finger.now);
+      touches.push_back(std::move(one));
+    }
+    UITouchEvent event(touches);
+    casement->dispatchEvent(event);
+  }
+  void drag(double x, double y) { touch({{UITouchPhase::MOVED, {300, 300}, {300 + x, 300 + y}}}); }
+  void lift() { touch({{UITouchPhase::ENDED, {0, 0}, {0, 0}}}); }
+
+  NetWorld world;
+  std::shared_ptr<Scene> scene = std::make_shared<Scene>();
+  Viewport viewport{0, 1280, 720};
+  std::shared_ptr<ExhibitionWorld> room;
+  ExhibitionCameraController* camera = nullptr;
+  std::shared_ptr<ExhibitionCasement> casement;
+};
+
+TEST_F(Showroom, OpensOnTheWholeTank) {
+  EXPECT_DOUBLE_EQ(camera->distance(), 20);
+  EXPECT_DOUBLE_EQ(camera->yaw(), 7 * kPi / 4);
+  EXPECT_NEAR(camera->pitch(), 1.2886, 0.0001);
+  const auto eye = room->camera()->position();
+  EXPECT_NEAR(eye.x, 20 * std::cos(7 * kPi / 4) * std::sin(1.2886) / 1.2, 0.01);
+  EXPECT_NEAR(eye.y, 1 + 20 * std::cos(1.2886), 0.01);
+  const auto middle = room->camera()->project({0, 1, 0});
+  EXPECT_NEAR(middle.x, 640, 1);
+  EXPECT_NEAR(middle.y, 360, 1);
+}
+
+TEST_F(Showroom, TurnsByItselfAfterTwoSeconds) {
+  drag(1, 0);
+  lift();
+  const double yaw = camera->yaw();
+  pass(1.9);
+  EXPECT_DOUBLE_EQ(camera->yaw(), yaw);
+  pass(1.1);
+  EXPECT_NEAR(camera->yaw() - yaw, 0.1, 0.011);
+}
+
+TEST_F(Showroom, FollowsTheHand) {
+  const double yaw = camera->yaw(), pitch = camera->pitch();
+  drag(100, 40);
+  EXPECT_NEAR(camera->yaw(), yaw - 0.5, 1e-9);
+  EXPECT_NEAR(camera->pitch(), pitch - 0.2, 1e-9);
+  drag(0, -4000);
+  draw();
+  EXPECT_DOUBLE_EQ(camera->pitch(), kPi / 2);  // never below the floor
+
+  drag(4, 0);
+  lift();
+  EXPECT_DOUBLE_EQ(camera->yawVel, -0.1);
+  drag(2, 0);
+  lift();
+  EXPECT_DOUBLE_EQ(camera->yawVel, 0);
+  drag(40, 0);
+  touch({{UITouchPhase::DEACTIVED, {0, 0}, {0, 0}}});  // a dialog came between
+  EXPECT_FALSE(casement->pressed());
+  EXPECT_DOUBLE_EQ(camera->yawVel, 0);
+
+  touch({{UITouchPhase::MOVED, {100, 0}, {125, 0}}, {UITouchPhase::STATIONARY, {0, 0}, {0, 0}}});
+  EXPECT_DOUBLE_EQ(camera->distance(), 20 / 1.25);
+  UIMouseWheelEvent wheel({{0, 0}, 3, casement});
+  casement->dispatchEvent(wheel);
+  EXPECT_DOUBLE_EQ(camera->distance(), 13);
+  casement->dispatchEvent(wheel);
+  draw();
+  EXPECT_DOUBLE_EQ(camera->distance(), 11);
+}
+
+TEST_F(Showroom, GlidesToThePartsOfTheTankAndBack) {
+  camera->yawVel = 0;
+  camera->setYaw(6.2);
+  camera->setTargetPosition(CameraPlace{0.1, camera->pitch(), 20, {0, 1, 0}});
+  room->update(0.02);
+  EXPECT_NEAR(camera->yaw(), 6.24, 0.001) << "the shorter way";
+  room->update(0.08);
+  EXPECT_NEAR(camera->yaw(), 0.1, 1e-6);
+
+  casement->setCameraPosition(ExhibitionCasement::UPGRADE, 5);
+  EXPECT_TRUE(casement->touchable());
+  casement->setLookAt({0, 0, 0}, {0, 0, 0}, {0, 2, 1}, {0, 0, 0}, {0, 0, 0});
+  casement->setCameraPosition(ExhibitionCasement::UPGRADE, 2);
+  EXPECT_FALSE(casement->touchable());
+  pass(5);
+  EXPECT_NEAR(camera->yaw(), 3.7, 1e-6);
+  EXPECT_DOUBLE_EQ(camera->distance(), 11);
+  EXPECT_EQ(camera->lookAt(), glm::dvec3(0, 2, 1));
+  UIMouseWheelEvent wheel({{0, 0}, -3, casement});
+  casement->dispatchEvent(wheel);
+  EXPECT_DOUBLE_EQ(camera->distance(), 11);
+
+  // Shown again, it goes back from 11 to 20 in 0.9 seconds, and to the middle.
+  room->removeFromScene();
+  room->setToExhibtionMode();
+  room->addToScene();
+  room->startCamera();
+  pass(0.85);
+  EXPECT_LT(camera->distance(), 20);
+  pass(0.1);
+  EXPECT_DOUBLE_EQ(camera->distance(), 20);
+  EXPECT_NEAR(camera->yaw(), 3.7, 0.01);
+}
+
+TEST(TankPaint, FadesAsItWears) {
+  for (auto [left, strength] : {std::pair{0.0, 0.3}, {0.25, 0.5}, {1.0, 1.0}, {-1.0, 0.3}, {4.0, 1.0}}) {
+    EXPECT_DOUBLE_EQ(TankDisplayObject::getDurabilityEffect(left), strength);
+  }
+}
+
+// The game itself takes the photo, of a tank that its content has.
+TEST(TankPhoto, ShowsTheTankOnNothing) {
+  if (!std::filesystem::exists(KARVO_ROOT "/assets/model/tank/boar/tank_body.ZQM")) {
+    GTEST_SKIP() << "content/build has made no tanks";
+  }
+  std::string name = (std::filesystem::temp_directory_path() / "karvo-photo-XXXXXX").string();
+  const std::filesystem::path folder = mkdtemp(name.data());
+  writeFile(folder / "script", bytesOf("wait 3000\nkey p\nwait 300\nquit"));
+  const int code =
+      waitForClient(startClient({"--headless", "--fixed-clock", "--seed", "1", "--size", "640x360", "--scene",
+                                 "showroom", "4", "--script", folder / "script", "--shot", folder / "photo.png"},
+                                folder / "log"));
+  EXPECT_EQ(code, 0) << textOf(readFile(folder / "log").value_or(Bytes()));
+  const auto photo = decodeImage(readFile(folder / "photo.png").value_or(Bytes()), Alpha::Straight);
+  std::filesystem::remove_all(folder);
+  ASSERT_TRUE(photo);
+  const auto* empty = photo->at(0, 0);
+  int covered = 0, left = photo->width, right = 0;
+  for (int y = 0; y < photo->height; ++y) {
+    for (int x = 0; x < photo->width; ++x) {
+      const auto* pixel = photo->at(x, y);
+      if (std::abs(pixel[0] - empty[0]) + std::abs(pixel[1] - empty[1]) + std::abs(pixel[2] - empty[2]) < 12) continue;
+      ++covered;
+      left = std::min(left, x);
+      right = std::max(right, x);
+    }
+  }
+  const double share = covered / static_cast<double>(photo->width * photo->height);
+  EXPECT_GT(share, 0.05);
+  EXPECT_LT(share, 0.6);
+  EXPECT_NEAR((left + right) / 2, photo->width / 2, photo->width / 8);
+}
+
+}  // namespace
+}  // namespace karvo

@@ -1,0 +1,171 @@
+#include "runtime/media/sound/Sound.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <thread>
+
+#include "framework/utils/Application.h"
+#include "runtime/system/Clock.h"
+#include "runtime/system/Files.h"
+#include "runtime/system/Tasks.h"
+
+namespace karvo {
+namespace {
+
+// Half a second: 440 Hz on the left, 880 Hz on the right, each half as loud as can be.
+class Sounds : public testing::Test {
+ protected:
+  Application app;
+  FakeClock& clock = static_cast<FakeClock&>(app.own<Clock>(std::make_unique<FakeClock>()));
+  Files& files = app.create<Files>(KARVO_ROOT "/tests/fixtures/media", "/nonexistent", "/nonexistent");
+  SoundMixer& mixer = app.create<SoundMixer>(SoundMixer::Output::Clock);
+  std::shared_ptr<Sound> tone = mixer.load("tone.mp3");
+
+  struct Heard {
+    float left = 0, right = 0, jump = 0;
+  };
+  float last[2] = {0, 0};
+  // The loudest sample of each side, and the largest step between two.
+  Heard hear(int milliseconds) {
+    std::vector<float> samples(static_cast<size_t>(milliseconds) * SoundMixer::kRate / 1000 * 2);
+    Heard heard;
+    constexpr size_t kBlock = 1024;
+    for (size_t at = 0; at < samples.size(); at += kBlock) {
+      mixer.mix(samples.data() + at, static_cast<int>(std::min(kBlock, samples.size() - at) / 2));
+    }
+    for (size_t i = 0; i < samples.size(); ++i) {
+      float& loudest = i % 2 ? heard.right : heard.left;
+      loudest = std::max(loudest, std::abs(samples[i]));
+      heard.jump = std::max(heard.jump, std::abs(samples[i] - last[i % 2]));
+      last[i % 2] = samples[i];
+    }
+    return heard;
+  }
+};
+
+TEST_F(Sounds, playsOnceAndTellsItsEnd) {
+  EXPECT_NEAR(tone->length(), 500, 60);
+  auto channel = tone->play();
+  ASSERT_TRUE(channel);
+  int ends = 0;
+  Handle hook = channel->signalComplete.add([&] { ++ends; });
+  clock.advance(200);
+  mixer.deliver();
+  EXPECT_NEAR(channel->position(), 200, 1);
+  EXPECT_GT(channel->leftPeak(), 0.3);
+  EXPECT_EQ(ends, 0);
+  clock.advance(400);
+  mixer.deliver();
+  EXPECT_EQ(ends, 1);
+  EXPECT_FALSE(channel->isPlaying());
+  EXPECT_EQ(mixer.playing(), 0);
+}
+
+TEST_F(Sounds, loopsGoBackToWhereTheyBegan) {
+  const double part = tone->length() - 300;
+  auto channel = tone->play(300, 3);
+  clock.advance(static_cast<int64_t>(2.5 * part));
+  mixer.deliver();
+  EXPECT_NEAR(channel->position(), 300 + part / 2, 2);
+  clock.advance(static_cast<int64_t>(part));
+  mixer.deliver();
+  EXPECT_FALSE(channel->isPlaying());
+  auto endless = tone->play(0, 2147483647);
+  clock.advance(8000);
+  mixer.deliver();
+  EXPECT_TRUE(endless->isPlaying());
+}
+
+TEST_F(Sounds, volumePanAndMixFactorsReachTheSpeakers) {
+  SoundTransform transform;
+  transform.volume = 0.5;
+  auto channel = tone->play(0, 100, transform);
+  hear(50);
+  Heard heard = hear(100);
+  EXPECT_NEAR(heard.left, 0.25, 0.03);
+  EXPECT_NEAR(heard.right, 0.25, 0.03);
+  transform.setPan(-1);
+  EXPECT_DOUBLE_EQ(transform.pan(), -1);
+  channel->setTransform(transform);
+  hear(50);
+  heard = hear(100);
+  EXPECT_NEAR(heard.left, 0.25 * std::sqrt(2), 0.03);
+  EXPECT_FLOAT_EQ(heard.right, 0);
+  // Both sides of the sound on the right speaker alone.
+  channel->setTransform({1, 0, 0.5, 0.5, 0});
+  hear(50);
+  heard = hear(100);
+  EXPECT_FLOAT_EQ(heard.left, 0);
+  EXPECT_NEAR(heard.right, 0.44, 0.03);
+}
+
+TEST_F(Sounds, neverClicks) {
+  auto channel = tone->play(111, 100);
+  // The steepest step of the tone itself, on the right.
+  const float steepest = 0.5F * 2 * 3.1416F * 880 / SoundMixer::kRate * 1.2F;
+  EXPECT_LT(hear(100).jump, steepest);
+  SoundTransform quiet;
+  quiet.volume = 0.1;
+  channel->setTransform(quiet);
+  EXPECT_LT(hear(100).jump, steepest);
+  channel->setTransform({});
+  EXPECT_LT(hear(100).jump, steepest);
+  channel->stop();
+  EXPECT_LT(hear(100).jump, steepest);
+  EXPECT_EQ(mixer.playing(), 0);
+  // Many at once stay within what a speaker can do.
+  for (int i = 0; i < 20; ++i) tone->play();
+  EXPECT_LE(hear(100).left, 1);
+}
+
+TEST_F(Sounds, hasSoManyChannelsAndNoMore) {
+  std::vector<std::shared_ptr<SoundChannel>> channels;
+  for (int i = 0; i < SoundMixer::kChannels; ++i) channels.push_back(tone->play());
+  EXPECT_TRUE(channels.back());
+  EXPECT_FALSE(tone->play());
+  channels[3]->stop();
+  hear(30);
+  EXPECT_TRUE(tone->play());
+}
+
+TEST_F(Sounds, playsWhileItLoadsAndSaysWhenItIsThere) {
+  // The decoder waits behind another task.
+  Tasks& tasks = app.create<Tasks>(1);
+  std::atomic<bool> mayGo = false;
+  tasks
+      .run<int>(
+          [&] {
+            while (!mayGo) std::this_thread::yield();
+            return 0;
+          },
+          [](int) {})
+      .release();
+  auto sound = mixer.decode(*readFile(KARVO_ROOT "/tests/fixtures/media/tone.mp3"));
+  std::vector<bool> results;
+  Handle loaded = sound->whenLoaded([&](bool isGood) { results.push_back(isGood); });
+  auto channel = sound->play();
+  ASSERT_TRUE(channel);
+  hear(100);
+  EXPECT_DOUBLE_EQ(channel->position(), 0) << "it waits for its first sample";
+  EXPECT_TRUE(channel->isPlaying());
+  mixer.deliver();
+  EXPECT_TRUE(results.empty());
+  mayGo = true;
+  while (!sound->isLoaded()) std::this_thread::yield();
+  mixer.deliver();
+  EXPECT_EQ(results, std::vector<bool>{true});
+  EXPECT_GT(hear(100).left, 0.3);
+}
+
+TEST_F(Sounds, whatIsNoSoundFails) {
+  Bytes noise(5000);
+  for (size_t i = 0; i < noise.size(); ++i) noise[i] = static_cast<uint8_t>(i * i >> 3);
+  for (auto& sound : {mixer.load("missing.mp3"), mixer.load("../media/tone.mp3"), mixer.decode(noise)}) {
+    EXPECT_TRUE(sound->hasFailed());
+    EXPECT_FALSE(sound->play());
+  }
+}
+
+}  // namespace
+}  // namespace karvo

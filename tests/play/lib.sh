@@ -1,0 +1,87 @@
+# For the scripts beside this file, which play the game against the local host: source it with the build folder.
+# Pictures go to BUILD_FOLDER/play/SCRIPT/.
+set -euo pipefail
+
+name=$(basename "$0" .sh)
+build=$(cd "$1" && pwd)
+root=$(cd "$(dirname "${BASH_SOURCE[0]}")/../.." && pwd)
+shots=$build/play/$name
+work=$(mktemp -d)
+rm -rf "$shots"
+mkdir -p "$shots"
+export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
+# The exit codes here are the game's own; leaks are looked for in the test programs.
+export ASAN_OPTIONS=detect_leaks=0
+
+children=()
+end_children() {
+  # One that was stopped must go on to hear the signal.
+  for child in "${children[@]}"; do kill "$child" 2>/dev/null && kill -CONT "$child"; done || true
+  wait 2>/dev/null || true
+}
+trap 'end_children; rm -rf "$work"' EXIT
+
+fail() {
+  echo "$name: $*" >&2
+  exit 1
+}
+
+# wait_for SECONDS COMMAND...: until it succeeds.
+wait_for() {
+  local end=$((SECONDS + $1))
+  shift
+  until "$@"; do
+    ((SECONDS < end)) || return 1
+    sleep 0.03
+  done
+}
+
+# start_host NAME [PORT BATTLE_PORT HTTP_PORT]: sets `lobby` and `updates` to its addresses and `ports` to its ports.
+# Its players are kept under the name.
+start_host() {
+  local host=$work/host-$1
+  mkdir -p "$host"
+  [[ -p $host/in ]] || mkfifo "$host/in"
+  : >"$host/out"
+  "$build/karvo-server" --port "${2:-0}" --battle-port "${3:-0}" --http-port "${4:-0}" --seed 7 --assets "$root" \
+    --data "$host/data" <>"$host/in" >"$host/out" 2>&1 &
+  host_pid=$!
+  children+=("$host_pid")
+  wait_for 20 grep -q ^ready "$host/out" || fail "the host does not start: $(cat "$host/out")"
+  ports=$(sed -n 's/^ready lobby=\([0-9]*\) battle=\([0-9]*\) http=\([0-9]*\)/\1 \2 \3/p' "$host/out")
+  lobby=127.0.0.1:${ports%% *}
+  updates=http://127.0.0.1:${ports##* }
+}
+
+stop_host() {
+  kill "$host_pid"
+  wait "$host_pid" 2>/dev/null || true
+}
+
+# tell NAME COMMAND...: a line for the host's input.
+tell() { echo "${@:2}" >"$work/host-$1/in"; }
+
+# play NAME [OPTION...] <SCRIPT: runs the client with a script from standard input; its pictures begin with the name.
+play() {
+  local script=$work/$1.txt
+  sed -E "s/^( *shot )/\1$1-/" >"$script"
+  "$build/karvo" --headless --fixed-clock --seed 1 --server "$lobby" --update "$updates" --data "$work/player-$1" \
+    --script "$script" --shot "$shots/$1-end.png" "${@:2}" >"$work/$1.log" 2>&1 &
+  client_pid=$!
+  children+=("$client_pid")
+}
+
+# Waits for the client and for a good end.
+ends_well() {
+  local code=0
+  wait "$client_pid" || code=$?
+  ((code == 0)) || fail "$1 ends with $code: $(cat "$work/$1.log")"
+}
+
+# meanwhile NAME SHOT COMMAND...: runs the command when the picture is there; the client stands still so long.
+meanwhile() {
+  wait_for 120 test -f "$shots/$1-$2.png" || fail "$1 never gets to $2: $(cat "$work/$1.log")"
+  kill -STOP "$client_pid"
+  "${@:3}"
+  kill -CONT "$client_pid"
+}

@@ -1,0 +1,244 @@
+#include "game/GameTables.h"
+#include "game/LobbyHooks.h"
+#include "game/resource/AssetFile.h"
+#include "tests/game/Lobby.h"
+#include "tests/server/Client.h"
+
+namespace karvo {
+namespace {
+
+using D = GameDataManager;
+
+// The game's own lobby, without screens, on real sockets.
+class GameClient : public Client {
+ public:
+  explicit GameClient(int port) : Client(port) {
+    presenter = &static_cast<TestPresenter&>(app.own<Presenter>(std::make_unique<TestPresenter>()));
+    states = &app.create<StateController>();
+    for (auto id : {StateId::SplashState, StateId::ExhibitionState, StateId::GameplayState}) {
+      states->addState(id, [this, id] { return std::make_shared<TestState>(entered[id]); });
+    }
+    states->enter(StateId::SplashState);
+    fillLobbyHooks();
+    for (const char* table :
+         {"achievements", "army_icon", "decal_model", "decal_type", "language_list", "map_info", "new_achievement",
+          "new_achievement_type", "pattern_model", "role_level_map", "role_rank_map", "super_upgrade_map", "tank_group",
+          "tank_model", "tech", "tech_upgrade", "tutorial_battle_mission", "upgrade_map", "upgrade_type"}) {
+      EXPECT_TRUE(StaticDataMapping::instance()->syncLoadMapping(table)) << table;
+    }
+    SessionManager::createInstance();
+    NotificationManager::createInstance();
+    NotifyCenter::createInstance();
+    game = &GameManager::createInstance();
+    reasons_ = SessionManager::instance()->gamehallSession()->signalMessageArrival.add(
+        [this](Connection&, const MessagePtr& message) {
+          const auto members = recordToValue(message->kind(), recordOf(*message));
+          for (const char* reason : {"failed_description", "err_info", "err_str"}) refusal += members[reason].text();
+        });
+  }
+
+  bool enterLobby() {
+    game->login();
+    const bool isReady = until([this] { return game->isAllInfomationFinish(); });
+    states->enter(StateId::ExhibitionState);
+    return isReady;
+  }
+
+  void frame() {
+    turn();
+    states->mainLoop();
+  }
+
+  // "" for a success, the key of a refusal, or that nothing came.
+  std::string ask(D::Kind kind, Value::List paras, uint32_t payType) {
+    refusal.clear();
+    bool isDone = false;
+    const auto done = [&](const op::Reply&) { isDone = true; };
+    D::requestData(kind, true, done, done, std::move(paras), payType);
+    // Some refusals run no callback.
+    return until([&] { return isDone || !refusal.empty(); }) ? refusal : "silence";
+  }
+
+  TestPresenter* presenter = nullptr;
+  StateController* states = nullptr;
+  GameManager* game = nullptr;
+  std::map<StateId, std::any> entered;
+  std::string refusal;
+
+ private:
+  Handle reasons_;
+};
+
+struct Game : testing::Test {
+  HostProcess host;
+  GameClient client{host.port};
+};
+
+TEST_F(Game, ReachesTheLobby) {
+  ASSERT_TRUE(client.enterLobby());
+  EXPECT_TRUE(client.game->haveGetAllInformation());
+  EXPECT_TRUE(client.presenter->dialogs.empty());
+  EXPECT_EQ(client.game->energyCost(0), 1u) << "the settings have arrived";
+}
+
+// Every kind of request once or twice, in an order in which a player could make them.
+TEST_F(Game, GetsAnAnswerToEverything) {
+  ASSERT_TRUE(client.enterLobby());
+  const auto role = std::to_string(RoleManager::currentRoleID());
+  const struct {
+    const char* command;  // for the host, before
+    D::Kind kind;
+    Value::List paras;
+    uint32_t payType;
+    std::string expected;
+  } steps[] = {
+      {"", D::ATTRIBUTE_TYPE, {}, 1, ""},
+      {"", D::GAMESTEP_SUBMIT, {"NEW_GAMESTEP_FINISHED"}, 1, ""},
+      {"", D::ROLE_FLAG_SUBMIT, {1699}, 1, ""},
+      {"", D::USERINFO_CHANGE_TYPE, {"Al", "DE"}, 1, "SERVER_ERROR_NAME_ILLEGAL"},
+      {"", D::USERINFO_CHANGE_TYPE, {"Brannok", "DE"}, 1, "SERVER_ERROR_NAME_TAKEN"},
+      {"", D::USERINFO_CHANGE_TYPE, {"Ada", "DE"}, 1, ""},
+      {"", D::CHANGE_SIGN_INFO, {"Forward!"}, 1, ""},
+      {"", D::STATE_REQUEST_TYPE, {false}, 1, ""},
+      {"", D::OFFLINE_MESSAGE_TYPE, {}, 1, ""},
+      {"", D::PLAYER_LIST_TYPE, {"bran"}, 1, ""},
+      {"", D::GC_CHECK_TYPE, {"nobody"}, 1, ""},
+      {"", D::GC_CLEAN_TYPE, {"nobody"}, 1, ""},
+      {"", D::GET_ROOKIE_FUND, {}, 1, ""},
+      {"", D::GET_ROOKIE_DIAMOND, {}, 1, ""},
+      {"", D::GET_ROOKIE_DIAMOND, {}, 1, "SERVER_ERROR_UNKNOWN"},
+      {"", D::TANK_REQUEST_TYPE, {}, 1, ""},
+      {"", D::TANK_BUY_TYPE, {3}, 1, "SERVER_ERROR_LEVEL_TOO_LOW"},
+      {"level ROLE 20", D::TANK_BUY_TYPE, {3}, 1, "SERVER_ERROR_RANK_TOO_LOW"},
+      {"rank ROLE 6", D::TANK_BUY_TYPE, {3}, 1, ""},
+      {"", D::TANK_USE_TYPE, {3}, 1, "SERVER_ERROR_UNKNOWN"},
+      {"skip 1800", D::BUY_TANK_HAUL_TYPE, {3}, 1, ""},
+      {"", D::TANK_USE_TYPE, {1}, 1, ""},
+      {"", D::UPGRADE_REQUEST_TYPE, {}, 1, ""},
+      {"", D::UPGRADE_BUY_TYPE, {2}, 1, ""},
+      {"", D::UPGRADE_BUY_TYPE, {3}, 1, "SERVER_ERROR_LESS_UPGRADE_THREAD"},
+      {"", D::UPGRADE_BUY_TYPE, {2}, 2, ""},
+      {"", D::PATTERN_BUY_TYPE, {1}, 1, ""},
+      {"", D::PATTERN_USE_TYPE, {0}, 1, ""},
+      {"", D::PATTERN_BUY_TYPE, {12}, 1, "SERVER_ERROR_CUP_REQUIRED"},
+      {"", D::DECAL_BUY_TYPE, {2}, 1, ""},
+      {"", D::DECAL_USE_TYPE, {2}, 1, ""},
+      {"", D::ENERGY_REQUEST_TYPE, {}, 1, ""},
+      {"", D::ENERGY_BUY_TYPE, {10}, 1, "SERVER_ERROR_ENERGY_FULL"},
+      {"energy ROLE 3", D::ENERGY_BUY_TYPE, {10}, 1, ""},
+      {"bonus ROLE 0 100", D::BUY_VIP_TYPE, {2}, 1, ""},
+      {"", D::DAY_MONTH_CKECK_TYPE, {}, 1, ""},
+      {"", D::DAY_MONTH_SIGN_IN_TYPE, {}, 1, ""},
+      {"", D::DAY_MONTH_SIGN_IN_TYPE, {}, 1, "SERVER_ERROR_UNKNOWN"},
+      {"", D::DAY_CHALLENGE_GET_REWARD_TYPE, {1}, 1, "SERVER_ERROR_UNKNOWN"},
+      {"", D::GET_ACHIEVEMENT_TYPE, {}, 1, ""},
+      {"", D::GET_ACHIEVEMENT_REWARD_TYPE, {111}, 1, ""},  // the first rank
+      {"", D::GET_ACHIEVEMENT_REWARD_TYPE, {111}, 1, "SERVER_ERROR_UNKNOWN"},
+      {"", D::BATTLE_REQUEST_TYPE, {}, 1, ""},
+      {"", D::BATTLE_JOIN_TYPE, {0, 77, 0}, 1, "SERVER_ERROR_NO_MAP"},
+      {"", D::TOP_LIST, {true, 1, 100, 1, 100, 0}, 1, ""},
+      {"", D::MAIN_SEASON_LIST, {1, 5}, 1, ""},
+      {"", D::ARMY_LIST_TYPE, {""}, 1, ""},
+      {"", D::ARMY_SEARCH_TYPE, {"Anvil"}, 1, ""},
+      {"", D::LEGION_TEAM_CREATE_TYPE, {1, 0, 1, Value::List{1}}, 1, "SERVER_ERROR_TEAM_CAN_NOT_JOIN"},
+      {"", D::ARMY_CREAT_TYPE, {"Iron Tide", 3, 2}, 1, "SERVER_ERROR_NAME_TAKEN"},
+      {"", D::ARMY_CREAT_TYPE, {"Adas", 3, 2}, 1, ""},
+      {"", D::MY_ARMY_TYPE, {false}, 1, ""},
+      {"", D::SET_ARMY_MODE_TYPE, {3, 5}, 1, ""},
+      {"", D::CHANGE_ARMY_NOTICE, {"Welcome"}, 1, ""},
+      {"", D::LEGIONNAME_CHANGE_TYPE, {"Adas own"}, 1, ""},
+      {"", D::ALLOW_JOIN_ARMY_TYPE, {77}, 1, "SERVER_ERROR_UNKNOWN"},
+      {"", D::DIFFUSE_JOIN_ARMY_TYPE, {77}, 1, "SERVER_ERROR_UNKNOWN"},
+      {"", D::SET_MEMBER_ACCESS_TYPE, {77, "", 8}, 1, "SERVER_ERROR_UNKNOWN"},
+      {"", D::KCIK_MEMBER_TYPE, {77, ""}, 1, "SERVER_ERROR_UNKNOWN"},
+      {"", D::LEGION_TEAM_CREATE_TYPE, {1, 0, 8, Value::List{1}}, 1, ""},
+      {"", D::LEGION_TEAM_PREPARE_TYPE, {}, 1, ""},
+      {"", D::LEGION_TEAM_UNPREPARE_TYPE, {}, 1, ""},
+      {"", D::LEGION_TEAM_LEAVE_TYPE, {}, 1, ""},
+      {"", D::LEGION_TEAM_JOIN_TYPE, {5, Value::List{1}}, 1, "SERVER_ERROR_TEAM_CAN_NOT_JOIN"},
+      {"", D::LEGION_TEAM_REFUSE_JOIN_TYPE, {5}, 1, ""},
+      {"", D::LEGION_VS_LEGION_LIST_TYPE, {}, 1, ""},
+      {"", D::LEGION_GET_HISTORY_TYPE, {0}, 1, ""},
+      {"", D::QUIT_ARMY_TYPE, {}, 1, ""},
+      {"", D::TEAM_GAGE_REQUEST_TYPE, {5}, 1, "SERVER_ERROR_UNKNOWN"},
+      {"", D::TEAM_GAGE_REQUEST_JOIN_TYPE, {5, 6}, 1, "SERVER_ERROR_UNKNOWN"},
+      {"", D::GET_TECH_INFO_TYPE, {}, 1, ""},
+      {"", D::TECH_UPGRADE_TYPE, {2, 1}, 1, ""},
+      {"", D::TECH_UPGRADE_TYPE, {1, 2}, 1, "SERVER_ERROR_TECH_UPGRADE_CDING"},
+      {"", D::TECH_OBTAIN_TYPE, {2, 1}, 1, "SERVER_ERROR_TECH_UPGRADE_CDING"},
+      {"", D::TECH_DELIVER_TYPE, {2, 1}, 1, ""},
+      {"", D::TECH_EQUIP_TYPE, {2}, 1, ""},
+      {"", D::TECH_CHANGE_TECH_TYPE, {2, 1}, 1, ""},
+      {"", D::TECH_UNLOAD_TYPE, {1}, 1, ""},
+      {"energy ROLE 3", D::ENERGY_BUY_TYPE, {10}, 1, ""},
+  };
+  for (const auto& step : steps) {
+    std::string command = step.command;
+    if (const auto at = command.find("ROLE"); at != std::string::npos) command.replace(at, 4, role);
+    if (!command.empty()) host.command(command);
+    EXPECT_EQ(client.ask(step.kind, step.paras, step.payType), step.expected)
+        << D::nameOf(step.kind) << ' ' << writeJson(step.paras) << " after " << command;
+  }
+
+  // The last purchase told the balances; what the client adds up by itself is what the server has.
+  const auto own = *client.game->xAttributeInfo();
+  client.ask(D::ATTRIBUTE_TYPE, {}, 1);
+  const auto& told = *client.game->xAttributeInfo();
+  EXPECT_EQ(own.money, told.money);
+  EXPECT_EQ(own.fund, told.fund);
+  EXPECT_EQ(own.nickname, told.nickname);
+  for (int i = 0; i < 4; ++i) {
+    const uint32_t totals[] = {told.total_armor, told.total_attack, told.total_movement, told.total_firespeed};
+    EXPECT_EQ(GameManager::getRoughTotalAttribute(i, TOTAL_ATTR_TYPE::DEFAULT), static_cast<int>(totals[i]));
+  }
+}
+
+TEST_F(Game, ChargesWhatTheClientShows) {
+  ASSERT_TRUE(client.enterLobby());
+  host.command("bonus all 1 90000");
+  host.command("bonus all 0 900");
+  host.command("level all 25");
+  host.command("rank all 8");
+  client.ask(D::TANK_BUY_TYPE, {6}, 1);  // a price class above the first
+  host.command("skip 100000");
+  client.ask(D::BUY_TANK_HAUL_TYPE, {6}, 1);
+  client.ask(D::ATTRIBUTE_TYPE, {}, 1);
+  client.ask(D::UPGRADE_REQUEST_TYPE, {}, 1);
+  host.command("energy all 2");
+  client.ask(D::ENERGY_REQUEST_TYPE, {}, 1);
+  auto& game = *client.game;
+  ASSERT_EQ(GameManager::defaultTankId(), 6u);
+
+  const auto& player = *game.xAttributeInfo();
+  const auto charged = [&](D::Kind kind, Value::List paras, uint32_t payType = 1) {
+    const uint32_t money = player.money;
+    const uint32_t fund = player.fund;
+    EXPECT_EQ(client.ask(kind, std::move(paras), payType), "");
+    return std::pair(money - player.money, fund - player.fund);
+  };
+  const auto paint = [&](Paint kind, uint32_t model) {
+    for (const auto& info : game.paints(kind)) {
+      if (info->modelID() == model) return info->nowPriceInfo().number;
+    }
+    return 0u;
+  };
+  using Price = std::pair<uint32_t, uint32_t>;
+  EXPECT_EQ(charged(D::PATTERN_BUY_TYPE, {3}), Price(0, paint(Paint::Pattern, 3)));
+  EXPECT_EQ(charged(D::DECAL_BUY_TYPE, {9}), Price(paint(Paint::Decal, 9), 0));
+  host.command("sale 2 4 50 600");
+  ASSERT_TRUE(client.until([&] { return game.getSalesMessage(GARAGE_TYPE::PATTERN, 4) != nullptr; }));
+  EXPECT_EQ(charged(D::PATTERN_BUY_TYPE, {4}), Price(0, paint(Paint::Pattern, 4)));
+
+  host.command("active 7 0 75 600");
+  ASSERT_TRUE(client.until([&] { return game.getActiveMessage(GARAGE_TYPE::UPGRADE) != nullptr; }));
+  const auto row = GameManager::UPGRADE_MAP().find({{"upgrade_type", 4}, {"upgrade_level", 2}});
+  const uint32_t upgrade = GameManager::getUpgradeFund(toUint32(row["price_fund"].number()));
+  EXPECT_EQ(charged(D::UPGRADE_BUY_TYPE, {4}), Price(0, upgrade));
+  client.ask(D::UPGRADE_REQUEST_TYPE, {}, 1);
+  const int seconds = static_cast<int>(GameManager::getThisUpgrades(4)->finish_time);
+  EXPECT_EQ(charged(D::UPGRADE_BUY_TYPE, {4}, 2), Price(GameManager::getUpgradeDiamonds(seconds), 0));
+  EXPECT_EQ(charged(D::ENERGY_BUY_TYPE, {10}), Price(game.energyRefillPrice(), 0));
+}
+
+}  // namespace
+}  // namespace karvo

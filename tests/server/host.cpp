@@ -1,0 +1,196 @@
+#include <random>
+
+#include "net/packet/Codec.h"
+#include "net/packet/Lists.h"
+#include "net/packet/Social.h"
+#include "tests/server/Client.h"
+
+namespace karvo {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+struct Host : testing::Test {
+  HostProcess host;
+  Client client{host.port};
+
+  HttpReply get(const std::string& path) {
+    std::optional<HttpReply> reply;
+    const auto request = Network::instance()->get(fmt::format("http://127.0.0.1:{}{}", host.httpPort, path),
+                                                  [&](HttpReply answer) { reply = std::move(answer); });
+    client.until([&] { return reply.has_value(); });
+    return reply.value_or(HttpReply());
+  }
+};
+
+TEST_F(Host, KeepsItsPlayersOverARestart) {
+  uint32_t role = 0;
+  {
+    Session session(client, host.port, "phone");
+    role = session.login()->role_id;
+    XMO_UserInfo_Change name;
+    name.role_nickname = "Ada";
+    session.ask<XMO_UserInfo_Change>(name);
+    XMO_Register account;
+    account.account_name = "ada";
+    account.account_password = "correct horse";
+    session.ask<XMO_Register_Succeed>(account);
+  }
+  EXPECT_EQ(host.stop(), 0);
+  const auto file = host.folder / "state.json";
+  const auto state = std::string(textOf(readFile(file).value()));
+  EXPECT_THAT(state, HasSubstr("Ada"));
+  EXPECT_THAT(state, Not(HasSubstr("correct horse")));
+  EXPECT_EQ(std::filesystem::status(file).permissions(),
+            std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+
+  host.start();
+  Session session(client, host.port, "phone");
+  EXPECT_EQ(session.login()->role_id, role);
+  EXPECT_EQ(session.ask<XMO_Attribute_Info_200>(XMO_Attribute())->nickname, "Ada");
+
+  // The account leads there from everywhere, but only with its password.
+  Session other(client, host.port, "tablet");
+  EXPECT_NE(other.login()->role_id, role);
+  XMO_Switch_Role change;
+  change.account_name = "ada";
+  EXPECT_EQ(other.ask<XMO_Login_Failed>(change)->failed_description, "SERVER_ERROR_LOGIN_FAILED");
+  XMO_Login login;
+  login.account_name = "ada";
+  login.account_pass = "wrong";
+  EXPECT_EQ(other.ask<XMO_Login_Failed>(login)->failed_description, "SERVER_ERROR_LOGIN_FAILED");
+  login.account_pass = "correct horse";
+  EXPECT_EQ(other.ask<XMO_Login_Succeed>(login)->role_id, role);
+}
+
+TEST_F(Host, NeverOverwritesAStateThatItCannotRead) {
+  host.stop();
+  const auto file = host.folder / "state.json";
+  ASSERT_TRUE(writeFile(file, bytesOf("{\"version\":")));
+  EXPECT_ANY_THROW(host.start());
+  EXPECT_EQ(host.stop(), 1);
+  EXPECT_EQ(textOf(readFile(file).value()), "{\"version\":");
+}
+
+TEST_F(Host, SpeaksThroughABadNetwork) {
+  host.command("bytewise 1");
+  host.command("delay 100");
+  host.command("redirect");
+  Session session(client, host.port, "one");
+  ASSERT_TRUE(client.until([&] { return session.connection.isOnline(); }));
+  XMO_Login login;
+  login.mac_address = "one";
+  EXPECT_EQ(session.ask<XMO_Login_Info>(login)->login_port, static_cast<uint32_t>(host.port));
+  const int64_t start = clockMilliseconds();
+  session.login();
+  EXPECT_GE(clockMilliseconds() - start, 100);
+  EXPECT_EQ(session.ask<XMO_Attribute_Info_200>(XMO_Attribute())->tanks.size(), 1u);
+
+  bool isGone = false;
+  const auto hook = session.connection.signalDisconnected.add([&](Connection&) { isGone = true; });
+  host.command("cut");
+  EXPECT_TRUE(client.until([&] { return isGone; }));
+}
+
+TEST_F(Host, ServesUpdatesUnderItsOwnAddress) {
+  const auto own = fmt::format("http://127.0.0.1:{}/", host.httpPort);
+  for (const char* folder : {"", "/IOS", "/Android"}) {
+    const auto list = parseJson(textOf(get(std::string(folder) + "/tank.php?os=linux&ver=1&inf=list.inf").body));
+    ASSERT_TRUE(list);
+    EXPECT_EQ((*list)["root"].text(), own + "assets");
+  }
+  for (const char* document : {"version.inf", "pkgver.inf", "pkglist.inf", "pkgtankver.inf", "pkgtanklist.inf"}) {
+    EXPECT_TRUE(parseJson(textOf(get(std::string("/tank.php?inf=") + document).body))) << document;
+  }
+  EXPECT_EQ(get("/assets/data/tech.db").body, readFile(std::filesystem::path(KARVO_ROOT) / "assets/data/tech.db"));
+  EXPECT_EQ(get("/packages/frostport/data/tech.db").status, 200);
+  for (const char* path :
+       {"/tank.php?inf=../README.md", "/tank.php", "/assets/../README.md", "/assets/%2e%2e/README.md",
+        "/assets/..%2fREADME.md", "/assets//etc/passwd", "/assets/none"}) {
+    EXPECT_EQ(get(path).status, 404) << path;
+  }
+}
+
+TEST_F(Host, LogsReportsOnOneLine) {
+  std::optional<HttpReply> reply;
+  const auto request =
+      Network::instance()->post(fmt::format("http://127.0.0.1:{}/report.asp", host.httpPort),
+                                {{"json_string", "lost\nerror: forged"}}, [&](HttpReply answer) { reply = answer; });
+  ASSERT_TRUE(client.until([&] { return reply.has_value(); }));
+  EXPECT_EQ(reply->status, 200);
+  const auto log = [&] { return std::string(textOf(readFile(host.folder / "errors").value_or(Bytes()))); };
+  EXPECT_TRUE(client.until([&] { return log().find("json_string=lost error: forged\n") != std::string::npos; }));
+}
+
+TEST_F(Host, AnswersFiveHundredClients) {
+  constexpr int count = 500;
+  constexpr int rounds = 4;
+  std::vector<size_t> memory;
+  for (int round = 0; round < rounds; ++round) {
+    std::vector<std::unique_ptr<Session>> sessions;
+    for (int i = 0; i < count; ++i) {
+      sessions.push_back(std::make_unique<Session>(client, host.port, "device" + std::to_string(i)));
+    }
+    const auto isEverybody = [&](auto test) {
+      return client.until([&] { return std::all_of(sessions.begin(), sessions.end(), test); });
+    };
+    ASSERT_TRUE(isEverybody([](const auto& session) { return session->connection.isOnline(); }));
+    for (int i = 0; i < count; ++i) {
+      XMO_Login login;
+      login.mac_address = "device" + std::to_string(i);
+      sessions[static_cast<size_t>(i)]->send(login);
+      sessions[static_cast<size_t>(i)]->send(XMO_Attribute());
+    }
+    EXPECT_TRUE(isEverybody([](const auto& session) {
+      return std::any_of(session->received.begin(), session->received.end(),
+                         [](const auto& message) { return as<XMO_Attribute_Info_200>(message.get()) != nullptr; });
+    }));
+    host.command("skip 10");  // so that the state is saved each time
+    host.command("skip 0");
+    memory.push_back(host.memory());
+  }
+#ifndef KARVO_SANITIZED  // which keeps freed memory
+  EXPECT_LT(memory.back(), memory[1] * 21 / 20) << "it grows with every visit: " << testing::PrintToString(memory);
+#endif
+}
+
+// Whatever a client sends, well formed or not, the others play on.
+TEST_F(Host, SurvivesEveryMessage) {
+  std::mt19937 chance(1);
+  const auto fill = [&](auto& self, const Record& kind, void* record) -> void {
+    constexpr uint32_t numbers[] = {0, 1, 2, 5, 10'001, 10'300, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF};
+    for (const auto& field : kind.fields) {
+      void* at = field.in(record);
+      if (field.kind <= FieldKind::i32) {
+        *static_cast<uint32_t*>(at) = numbers[chance() % std::size(numbers)];
+      } else if (field.kind == FieldKind::text) {
+        *static_cast<std::string*>(at) = std::string(chance() % 40, "aZ#{\n\xFF"[chance() % 7]);
+      } else if (field.list) {
+        const auto items = field.list->resize(at, chance() % 4);
+        for (size_t i = 0; i < items.count; ++i) self(self, *field.element, items.first + i * field.list->stride);
+      }
+    }
+  };
+  Session session(client, host.port, "one");
+  session.login();
+  for (int round = 0; round < 20; ++round) {
+    for (const auto* kind : allRecords()) {
+      if (!kind->make || kind == &XMO_Login::record) continue;
+      const std::unique_ptr<XMO_Interface> message(kind->make());
+      fill(fill, *kind, recordOf(*message));
+      session.send(*message);
+    }
+    client.turn();
+  }
+  Session other(client, host.port, "two");
+  other.login();
+  EXPECT_FALSE(other.ask<XMO_Attribute_Info_200>(XMO_Attribute())->tanks.empty());
+
+  // And what it kept can be read again.
+  EXPECT_EQ(host.stop(), 0);
+  EXPECT_NO_THROW(host.start());
+}
+
+}  // namespace
+}  // namespace karvo

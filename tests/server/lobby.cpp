@@ -1,0 +1,161 @@
+#include "game/op/GarageOps.h"
+#include "game/op/Login.h"
+#include "net/packet/Lists.h"
+#include "net/packet/Social.h"
+#include "runtime/system/DataTable.h"
+#include "tests/server/Client.h"
+
+namespace karvo {
+namespace {
+
+DataTable table(const std::string& name) {
+  const auto bytes = readFile(std::filesystem::path(KARVO_ROOT) / "assets/data" / (name + ".db"));
+  if (!bytes) throw std::runtime_error("content/build has not made " + name);
+  DataTable table;
+  table.fill(parseTable(textOf(*bytes)));
+  return table;
+}
+
+struct Lobby : testing::Test {
+  HostProcess host;
+  Client client{host.port};
+};
+
+TEST_F(Lobby, GathersEverythingThatTheLoaderWaitsFor) {
+  Session session(client, host.port, "one");
+  const auto login = session.login();
+  EXPECT_NE(login->role_id, 0u);
+  EXPECT_EQ(login->new_status, "NEW_GAMESTEP_FINISHED");
+  const auto player = session.ask<XMO_Attribute_Info_200>(XMO_Attribute());
+  ASSERT_EQ(player->tanks.size(), 1u);
+  EXPECT_EQ(player->tanks[0].is_default, 1);
+  EXPECT_EQ(player->tanks[0].upgrades.size(), 5u);
+  session.ask<XMO_Offline_Message>(XMO_Offline_GetMessage());
+  EXPECT_GT(session.ask<XMO_MonthSignIn_Checkout>(XMO_MonthSignIn_Check())->tommorrowTime, 0u);
+  EXPECT_FALSE(session.ask<XMO_Toplist_List>(XMO_Toplist_GetList())->season_end_time.empty());
+  session.ask<XMO_Tech_Info>(XMO_Get_Tech_Info());
+  EXPECT_EQ(session.ask<XMO_Energy_Price>(XMO_Energy_GetPrice())->energy_current, player->energy);
+}
+
+// With the operations that the game itself uses.
+TEST_F(Lobby, SellsATankOnce) {
+  Session session(client, host.port, "one");
+  const uint32_t role = session.login()->role_id;
+  const auto lynx = table("tank_model").find("name", "lynx");
+  const uint32_t price = toUint32(lynx["price_fund"].number());
+  host.command(fmt::format("level {} {}", role, lynx["level_required"].text()));
+  const uint32_t before = session.ask<XMO_Attribute_Info_200>(XMO_Attribute())->fund;
+  host.command(fmt::format("bonus {} 1 {}", role, before < price ? price - before : 0));
+  const uint32_t fund = session.ask<XMO_Attribute_Info_200>(XMO_Attribute())->fund;
+  ASSERT_GE(fund, price);
+  ASSERT_LT(fund, 2 * price) << "a second purchase must fail";
+
+  std::vector<std::string> log;
+  const auto buy = [&] {
+    bool isDone = false;
+    op::Tank tank(&session.connection);
+    tank.buyTank(
+        toUint32(lynx["model_id"].number()),
+        [&](const op::Reply& reply) {
+          isDone = true;
+          log.push_back(fmt::format("costs {}", fund - reply.as<XMO_Tank_Buy_Succeed>()->fund_current));
+        },
+        [&](const op::Reply& reply) {
+          isDone = true;
+          log.push_back(reply.text);
+        });
+    session.connection.flush();
+    EXPECT_TRUE(client.until([&] { return isDone; }));
+  };
+  buy();
+  buy();
+  EXPECT_THAT(log, testing::ElementsAre(fmt::format("costs {}", price), "SERVER_ERROR_NOT_ENOUGH_OF_MONEY"));
+}
+
+TEST_F(Lobby, PaysForABattle) {
+  Session session(client, host.port, "one");
+  session.login();
+  const auto before = session.ask<XMO_Attribute_Info_200>(XMO_Attribute());
+  session.ask<XMO_DayChallenge_200>(XMO_Day_Challenge_Get());
+  session.received.clear();
+  host.command("result all 77 8 170");
+  const auto result = session.wait<XMO_GameResult_200>();
+  EXPECT_EQ(result->role_battle_id, 77u);
+  EXPECT_EQ(result->person_winner, 1u);
+  EXPECT_EQ(result->killed, 8u);
+  EXPECT_EQ(result->exploit, 170u);
+  EXPECT_EQ(result->current_exp, before->killed + result->EXP);
+  EXPECT_EQ(result->role_level_new, 2u);
+  EXPECT_EQ(result->rank_level_new, 3u);
+  ASSERT_EQ(result->level_up_bonus_list.size(), 3u);
+  EXPECT_GT(result->role_message_id, before->role_message_id);
+  EXPECT_EQ(result->current_money, before->money + result->money + result->level_up_money);
+  uint32_t bonus = 0;
+  for (const auto& step : result->level_up_bonus_list) {
+    for (const auto& change : step.resources_change_list) bonus += change.type == 1 ? change.number : 0;
+  }
+  EXPECT_EQ(result->current_fund, before->fund + result->fund + bonus);
+  const auto after = session.ask<XMO_Attribute_Info_200>(XMO_Attribute());
+  EXPECT_EQ(after->fund, result->current_fund);
+  EXPECT_EQ(after->total_war_count, 1u);
+}
+
+// Countdowns go on while nobody looks, and faster with VIP time.
+TEST_F(Lobby, LetsTimePass) {
+  Session session(client, host.port, "one");
+  session.login();
+  host.command("bonus all 1 50000");
+  host.command("bonus all 0 100");
+  host.command("level all 30");
+  XMO_Upgrade_Buy start;
+  start.type_id = 1;
+  const auto upgrade = [&] { return session.ask<XMO_Upgrade_Price>(XMO_Upgrade_GetPrice())->list.front(); };
+  XMO_Upgrade_Buy finish = start;
+  finish.currency = 2;
+  for (int level = 2; level < 9; ++level) {
+    session.ask<XMO_Upgrade_Buy_Succeed>(start);
+    host.command("skip 100000");
+    EXPECT_EQ(session.ask<XMO_Upgrade_Buy_Succeed>(finish)->money_cost, 0u);
+  }
+  const uint32_t full = session.ask<XMO_Upgrade_Buy_Succeed>(start)->finish_time;
+  ASSERT_GT(full, 200u);
+  host.command("skip 100");
+  EXPECT_NEAR(upgrade().finish_time, full - 100, 2);
+  XMO_Buy_Vip vip;
+  vip.vip_id = 1;
+  session.ask<XMO_Buy_Vip_Succeed>(vip);
+  EXPECT_NEAR(upgrade().finish_time, full - 100, 2) << "what has passed keeps its speed";
+  host.command("skip 60");
+  EXPECT_NEAR(upgrade().finish_time, full - 100 - 90, 3);
+
+  host.command("energy all 3");
+  host.command("skip 720");
+  EXPECT_EQ(session.ask<XMO_Energy_Price>(XMO_Energy_GetPrice())->energy_current, 5u);
+}
+
+TEST_F(Lobby, EndsASeason) {
+  Session session(client, host.port, "one");
+  const uint32_t role = session.login()->role_id;
+  host.command("rank all 18");  // ahead of every robot
+  XMO_Toplist_GetList ask;
+  ask.is_season = 1;
+  ask.role_count = 3;
+  auto list = session.ask<XMO_Toplist_List>(ask);
+  EXPECT_EQ(list->role_serial, 1u);
+  ASSERT_EQ(list->rank.size(), 3u);
+  EXPECT_EQ(list->rank[0].role_id, role);
+
+  session.received.clear();
+  host.command("skip 1300000");
+  const auto prize = session.wait<XMO_Server_Bonus_200>();
+  ASSERT_EQ(prize->resources_change_list.size(), 1u);
+  EXPECT_EQ(prize->resources_change_list[0].number, 200);
+  EXPECT_EQ(session.wait<XMO_Group_Notice>()->main_group, 5u);
+  EXPECT_EQ(session.ask<XMO_Toplist_List>(ask)->role_rank_exploit, 0u);
+  const auto player = session.ask<XMO_Attribute_Info_200>(XMO_Attribute());
+  EXPECT_EQ(player->has_person_cup, 1);
+  EXPECT_EQ(player->rank_level, 18u) << "what was reached in all stays";
+}
+
+}  // namespace
+}  // namespace karvo

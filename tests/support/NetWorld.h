@@ -1,0 +1,45 @@
+#pragma once
+
+#include <filesystem>
+
+#include "consttype/Configuration.h"
+#include "framework/utils/Application.h"
+#include "framework/utils/Graveyard.h"
+#include "net/NetHooks.h"
+#include "runtime/system/Clock.h"
+#include "runtime/system/Files.h"
+#include "runtime/system/Random.h"
+#include "runtime/system/Timers.h"
+#include "tests/support/FakeNetwork.h"
+
+namespace karvo {
+
+// An application whose clock, network, files and chance a test controls.
+struct NetWorld {
+  NetWorld() {
+    std::string name = (std::filesystem::temp_directory_path() / "karvo-test-XXXXXX").string();
+    folder = mkdtemp(name.data());
+    app.create<Random>(1u);
+    app.create<Files>(folder / "application", folder / "cache", folder / "storage");
+  }
+  ~NetWorld() { std::filesystem::remove_all(folder); }
+
+  // Second by second, as frames would.
+  void pass(int64_t milliseconds) {
+    for (; milliseconds > 0; milliseconds -= 1000) {
+      clock.advance(std::min<int64_t>(milliseconds, 1000));
+      timers.run();
+      Graveyard::empty();
+    }
+  }
+
+  std::filesystem::path folder;
+  Application app;
+  FakeClock& clock = static_cast<FakeClock&>(app.own<Clock>(std::make_unique<FakeClock>()));
+  Timers& timers = app.create<Timers>();
+  FakeNetwork& network = static_cast<FakeNetwork&>(app.own<Network>(std::make_unique<FakeNetwork>()));
+  Configuration& config = configuration();
+  NetHooks& hooks = NetHooks::instance();
+};
+
+}  // namespace karvo

@@ -1,0 +1,123 @@
+#include "framework/controls/UIButton2D.h"
+#include "framework/ui/dialogs/DialogUIBase.h"
+#include "framework/ui/display/UIImage2D.h"
+#include "framework/ui/display/UIText.h"
+#include "tests/ui/Fixture.h"
+
+namespace karvo {
+namespace {
+
+class DialogTest : public UITest {
+ protected:
+  std::shared_ptr<DialogUIBase> open(uint32_t mode, const std::string& content, uint32_t style = 1,
+                                     const DialogExtras& extras = {}) {
+    auto dialog = manager->createDialog(
+        content, mode, "", content, style, [this] { answers += 'y'; }, [this] { answers += 'n'; }, extras);
+    settle();
+    return dialog;
+  }
+
+  std::string answers;
+};
+
+TEST_F(DialogTest, TheBackKeyAndATouchOutsideAnswerByMode) {
+  using D = DialogUIBase;
+  struct Case {
+    uint32_t mode;
+    char back;
+    const char* sound;
+  };
+  const Case cases[] = {
+      {D::ALERT_MODE, 'y', "attention"},
+      {D::DIALOG_YES_MODE, 'n', "attention_not_alert"},
+      {D::DIALOG_NO_MODE, 'n', "attention_not_alert"},
+      {D::SERVER_BONUS_MODE, 'y', "attention_not_alert"},
+      {D::CHANGE_ACCOUNT_MODE, 'n', "attention_not_alert"},
+  };
+  for (auto& one : cases) {
+    sounds.clear();
+    auto dialog = open(one.mode, "text");
+    EXPECT_EQ(sounds, std::vector<std::string>{one.sound});
+    key(Key::Escape);
+    EXPECT_TRUE(dialog->disposed());
+    open(one.mode, "text");
+    frame(0.5);
+    tap(2, 2);
+    EXPECT_EQ(answers, std::string(2, one.back)) << one.mode;
+    answers.clear();
+    EXPECT_TRUE(manager->dialogViews().empty());
+  }
+  EXPECT_THROW(open(4, "text"), std::invalid_argument);
+}
+
+TEST_F(DialogTest, ButtonsAnswerAfterTheDialogHasLeft) {
+  bool wasGone = false;
+  auto dialog = manager->createDialog("q", 3, "", "text", 0, [&] { wasGone = manager->dialogViews().empty(); });
+  settle();
+  auto& yes = dialog->at<UIButton2D>("yes");
+  EXPECT_EQ(dialog->at<UIImage2D>("yes/default").imagename(), "Dialog_NoButton_BackGround")
+      << "only the looks are swapped";
+  yes.onButtonClicked();
+  EXPECT_TRUE(wasGone);
+
+  auto stays = open(DialogUIBase::NO_CLOSE_MODE, "text");
+  stays->at<UIButton2D>("yes").onButtonClicked();
+  key(Key::Escape);
+  EXPECT_EQ(answers, "yy");
+  EXPECT_FALSE(stays->disposed());
+}
+
+TEST_F(DialogTest, TheBoxFitsItsLines) {
+  struct Case {
+    int lines;
+    const char* background;
+    double buttons, content;
+  };
+  const Case cases[] = {{1, "background_mini", 300, 220.5}, {2, "background_mini", 300, 188},
+                        {3, "background_mini", 300, 188},   {4, "background_small", 360, 188},
+                        {5, "background_big", 410, 188},    {7, "background_big", 410, 188}};
+  for (auto& one : cases) {
+    std::string text = "line";
+    for (int i = 1; i < one.lines; ++i) text += "\nline";
+    auto dialog = open(1, text, one.lines % 2);
+    for (auto* name : {"background_mini", "background_small", "background_big"}) {
+      EXPECT_EQ(dialog->at(name).visible(), std::string_view(name) == one.background) << one.lines;
+    }
+    EXPECT_EQ(dialog->at("yes").y(), one.buttons) << one.lines;
+    EXPECT_EQ(dialog->at("content").y(), one.content) << one.lines;
+    EXPECT_EQ(dialog->at("gril").visible(), one.lines % 2 == 1);
+    manager->clear();
+  }
+  EXPECT_EQ(open(2, "line")->at("content").y(), 218.5);
+}
+
+TEST_F(DialogTest, OnlyTheQuitQuestionClosesOnTheMenuKey) {
+  configuration().isAndroidDevice = true;
+  auto dialog = open(3, "text");
+  key(Key::Menu);
+  EXPECT_FALSE(dialog->disposed());
+  dialog = open(3, "HUD_GAMEOUT");
+  key(Key::Menu);
+  EXPECT_TRUE(dialog->disposed());
+  EXPECT_EQ(answers, "n");
+}
+
+TEST_F(DialogTest, TheEnergyDialogFollowsTheEnergy) {
+  UIHooks::Energy energy{10, 10, 0, 0};
+  auto& hooks = UIHooks::instance();
+  hooks.energy = [&] { return energy; };
+  hooks.showTime = [](double ms) { return std::to_string(static_cast<int>(ms / 1000)) + "s"; };
+  auto dialog = open(DialogUIBase::ENERGY_MODE, "text");
+  auto& yes = dialog->at<UIButton2D>("yes");
+  EXPECT_TRUE(yes.isDisabled());
+  yes.onButtonClicked();
+  EXPECT_EQ(answers, "");
+  energy = {9, 10, 25, 61000};
+  frame();
+  EXPECT_FALSE(yes.isDisabled());
+  yes.onButtonClicked();
+  EXPECT_EQ(answers, "y");
+}
+
+}  // namespace
+}  // namespace karvo
