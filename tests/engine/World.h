@@ -52,6 +52,7 @@ struct World {
   // Lets what is due between two frames happen.
   void turn() {
     clock->advance(33);
+    Tasks::instance()->finish();
     Tasks::instance()->deliver();
     Timers::instance()->run();
     Graveyard::empty();
@@ -61,7 +62,6 @@ struct World {
     for (int i = 0; i < 2000; ++i) {
       turn();
       if (ResourceLibrary::instance()->isCompleted()) return;
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     FAIL() << ResourceLibrary::instance()->dumpNotCompleted();
   }

@@ -76,12 +76,12 @@ class Screens : public Lobby {
   // Frames until the files have arrived and nothing waits.
   void settle() {
     for (int i = 0; i < 400; ++i) {
+      world.app.find<Tasks>()->finish();
       world.app.find<Tasks>()->deliver();
       frames(1);
       if (i > 3 && !UIViewManager::instance()->haveWaitingView() && ResourceLibrary::instance()->isCompleted()) {
         return frames(1);
       }
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     ADD_FAILURE() << "still loading: " << ResourceLibrary::instance()->dumpNotCompleted();
   }

@@ -46,17 +46,14 @@ class Startup : public testing::Test {
         }
       }
       world.timers.run();
+      world.app.find<Tasks>()->finish();
       world.app.find<Tasks>()->deliver();
       states->mainLoop();
       Graveyard::empty();
-      std::this_thread::yield();
     }
   }
   bool until(const std::function<bool()>& isDone) {
-    for (int i = 0; i < 3000 && !isDone(); ++i) {
-      frames(1);
-      std::this_thread::sleep_for(std::chrono::microseconds(200));
-    }
+    for (int i = 0; i < 3000 && !isDone(); ++i) frames(1);
     return isDone();
   }
   void answer(const FakeNetwork::Request& request) {
@@ -124,6 +121,7 @@ TEST_F(Startup, DownloadsFillTheBarAndAResetEmptiesIt) {
   holdsFiles = true;  // or all would be there before the bar is
   states->enter(StateId::SplashState);
   ASSERT_TRUE(until([&] { return UIViewManager::instance()->haveLoadingView(); }));
+  frames(1);
   EXPECT_FALSE(window->child("splash"));
   const auto old = std::exchange(held, {});
   ASSERT_FALSE(old.empty()) << "no download is under way";
@@ -175,9 +173,9 @@ class Loader : public Screens {
   }
   bool until(const std::function<bool()>& isDone) {
     for (int i = 0; i < 3000 && !isDone(); ++i) {
+      world.app.find<Tasks>()->finish();
       world.app.find<Tasks>()->deliver();
       frames(1);
-      std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
     return isDone();
   }

@@ -52,6 +52,7 @@ class UITest : public testing::Test {
   // Frames until files have arrived, at most a few.
   void settle() {
     for (int i = 0; i < 10; ++i) {
+      app.find<Tasks>()->finish();
       app.find<Tasks>()->deliver();
       app.find<Timers>()->run();
       frame(0.001);

@@ -194,7 +194,10 @@ void Stage::wait() {
 }
 
 void Stage::deliver() {
-  if (auto* tasks = Tasks::instance()) guard([tasks] { tasks->deliver(); });
+  if (auto* tasks = Tasks::instance()) {
+    if (options_.fixedClock) tasks->finish();
+    guard([tasks] { tasks->deliver(); });
+  }
   if (auto* network = Network::instance()) guard([network] { network->poll(); });
   if (auto* timers = Timers::instance()) guard([timers] { timers->run(); });
   if (auto* mixer = Application::find<SoundMixer>()) guard([mixer] { mixer->deliver(); });

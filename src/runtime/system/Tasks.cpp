@@ -44,6 +44,11 @@ void Tasks::deliver() {
   for (auto& callback : ready) callback();
 }
 
+void Tasks::finish() {
+  std::unique_lock lock(mutex_);
+  rest_.wait(lock, [this] { return jobs_.empty() && working_ == 0; });
+}
+
 void Tasks::loop() {
   while (true) {
     Job job;
@@ -53,6 +58,7 @@ void Tasks::loop() {
       if (ending_) return;
       job = std::move(jobs_.front());
       jobs_.pop_front();
+      ++working_;
     }
     job.work();
     job.work = nullptr;
@@ -60,6 +66,11 @@ void Tasks::loop() {
     post([done = std::move(job.done), wanted = std::move(job.wanted)] {
       if (*wanted) done();
     });
+    {
+      std::lock_guard lock(mutex_);
+      --working_;
+    }
+    rest_.notify_all();
   }
 }
 

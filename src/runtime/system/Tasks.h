@@ -32,6 +32,8 @@ class Tasks {
   void post(std::function<void()> callback);
   // Runs what is ready; the frame loop calls it.
   void deliver();
+  // Waits for all the work at hand, so that a run with a fixed clock is the same every time.
+  void finish();
 
  private:
   struct Job {
@@ -43,9 +45,10 @@ class Tasks {
   void loop();
 
   std::mutex mutex_;
-  std::condition_variable wake_;
+  std::condition_variable wake_, rest_;
   std::deque<Job> jobs_;
   std::vector<std::function<void()>> ready_;
+  size_t working_ = 0;
   bool ending_ = false;
   std::vector<std::thread> threads_;
 };
