@@ -76,10 +76,10 @@ XMO_Toplist_List ranking() {
 void lobbyWrite(benchmark::State& state) {
   const auto list = ranking();
   Bytes frame;
-  for (auto _ : state) writeFrame(list, MESSAGE_FLAG_NOT_DEFLATE, frame);
+  for (auto _ : state) writeFrame(list, static_cast<uint32_t>(state.range(0)), frame);
   state.counters["bytes"] = static_cast<double>(frame.size());
 }
-BENCHMARK(lobbyWrite);
+BENCHMARK(lobbyWrite)->ArgName("flags")->Arg(MESSAGE_FLAG_NOT_DEFLATE)->Arg(0);
 
 void lobbyRead(benchmark::State& state) {
   Bytes frame;

@@ -17,6 +17,8 @@ constexpr size_t fightersPerBattle = 8;
 constexpr size_t mostFighters = 16;
 constexpr int64_t frameLength = 66;  // milliseconds
 constexpr int mostFramesAtOnce = 15;
+// A result closes the client's battle session, so the last word there goes first.
+constexpr int64_t resultDelay = 1000;
 
 Value::List tankRows(const Content& content) {
   Value::List rows;
@@ -38,6 +40,7 @@ struct Battles::Running {
       : battle(setup, std::move(field), models) {}
   Battle battle;
   int64_t dueAt = 0;  // of the next frame; 0 before the first
+  int64_t overAt = 0;
 };
 
 Battles::Battles(const Content& content, int port, uint32_t seed)
@@ -46,7 +49,8 @@ Battles::Battles(const Content& content, int port, uint32_t seed)
   peers_.onMessage = [this](Peer& peer, const MessagePtr& message) { receive(peer, *message); };
   peers_.onClose = [this](Peer& peer) {
     const auto seat = seats_.find(peer.role_id);
-    if (seat != seats_.end() && seat->second.battle) seat->second.battle->battle.disconnect(seat->second.playerID);
+    if (seat != seats_.end() && seat->second.peer == peer.id)
+      seat->second.battle->battle.disconnect(seat->second.playerID);
   };
 }
 
@@ -76,12 +80,15 @@ Battles::Running* Battles::open(const BattleSetup& wish) {
 }
 
 Battles::Running* Battles::findOpen(const BattleSetup& wish, size_t places) const {
-  // Sides are made up when a battle of teams begins, so only the others take latecomers.
-  if (BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(wish.type)) || wish.activityID != 0) return nullptr;
+  // Clans and events have their battles to themselves.
+  const bool isClan =
+      wish.type == BATTLE_TYPE::LEGION_ENCOUNTER_TYPE || wish.type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE;
+  if (isClan || wish.activityID != 0) return nullptr;
+  if (BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(wish.type))) places *= 2;
   for (const auto& running : running_) {
     const auto& setup = running->battle.setup();
     const bool isSame = setup.mapID == wish.mapID && setup.type == wish.type && setup.activityID == 0;
-    const bool isYoung = running->battle.frame() < setup.totalFrames / 2;
+    const bool isYoung = running->battle.frame() < setup.totalFrames / 2 && !running->battle.isOver();
     if (isSame && isYoung && running->battle.size() + places <= mostFighters) return running.get();
   }
   return nullptr;
@@ -92,28 +99,40 @@ std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector
   const bool isNew = running == nullptr;
   if (isNew) running = open(wish);
   if (!running) return {};
+  auto& battle = running->battle;
   std::vector<BattleSeat> places;
   const bool isTeam = BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(wish.type));
+  const auto strength = [&](uint32_t team) { return battle.teamSize(team); };
+  const bool isFirstSide = isNew || strength(TEAM_TYPE::TEAM_1) < strength(TEAM_TYPE::TEAM_2);
   for (auto fighter : party) {
-    fighter.team = isTeam ? TEAM_TYPE::TEAM_1 : 0;
+    fighter.team = !isTeam ? 0 : isFirstSide ? TEAM_TYPE::TEAM_1 : TEAM_TYPE::TEAM_2;
     const uint32_t session = static_cast<uint32_t>(random_.below(1 << 30)) + 1;
-    const Seat seat{fighter.role_id, ++lastBattle_, running->battle.addPlayer(fighter), running};
+    const Seat seat{fighter.role_id, ++lastBattle_, battle.addPlayer(fighter), running};
     seats_[session] = seat;
     places.push_back({session, seat.role_battle_id});
   }
-  for (size_t i = party.size(); isNew && i < fightersPerBattle; ++i) {
-    Fighter robot = createRobot ? createRobot() : party.front();
-    robot.role_id = 0;
-    robot.team = !isTeam ? 0 : i < fightersPerBattle / 2 ? TEAM_TYPE::TEAM_1 : TEAM_TYPE::TEAM_2;
-    running->battle.addRobot(robot, static_cast<RobotSkill>(random_.below(3)));
+  if (!isTeam) {
+    while (isNew && battle.size() < fightersPerBattle) addRobot(*running, 0, party.front());
+    return places;
+  }
+  const size_t side = std::max({fightersPerBattle / 2, strength(TEAM_TYPE::TEAM_1), strength(TEAM_TYPE::TEAM_2)});
+  for (const uint32_t team : {TEAM_TYPE::TEAM_1, TEAM_TYPE::TEAM_2}) {
+    while (strength(team) < side) addRobot(*running, team, party.front());
   }
   return places;
+}
+
+void Battles::addRobot(Running& running, uint32_t team, const Fighter& otherwise) {
+  Fighter robot = createRobot ? createRobot() : otherwise;
+  robot.role_id = 0;
+  robot.team = team;
+  running.battle.addRobot(robot, static_cast<RobotSkill>(random_.below(3)));
 }
 
 void Battles::receive(Peer& peer, const XMO_Interface& message) {
   if (const auto* login = as<XMO_BC_Login_BattleServer>(&message)) {
     const auto found = seats_.find(login->session_id);
-    if (found == seats_.end() || found->second.role_id != login->role_id || !found->second.battle) {
+    if (found == seats_.end() || found->second.role_id != login->role_id) {
       XMO_BC_Disconnected refusal;
       refusal.failed_description = "SERVER_ERROR_LOGIN_FAILED";
       peer.send(refusal);
@@ -121,6 +140,7 @@ void Battles::receive(Peer& peer, const XMO_Interface& message) {
       return;
     }
     peer.role_id = login->session_id;
+    found->second.peer = peer.id;
     found->second.battle->battle.connect(found->second.playerID, [this, id = peer.id](const XMO_Interface& answer) {
       for (const auto& other : peers_.all()) {
         if (other->id == id) other->send(answer);
@@ -129,25 +149,26 @@ void Battles::receive(Peer& peer, const XMO_Interface& message) {
     return;
   }
   const auto seat = seats_.find(peer.role_id);
-  if (seat != seats_.end() && seat->second.battle) seat->second.battle->battle.receive(seat->second.playerID, message);
+  if (seat != seats_.end() && seat->second.peer == peer.id)
+    seat->second.battle->battle.receive(seat->second.playerID, message);
 }
 
 void Battles::close(Running& running) {
   const auto results = running.battle.results();
-  for (auto& [session, seat] : seats_) {
+  const auto& setup = running.battle.setup();
+  for (const auto& [session, seat] : seats_) {
     if (seat.battle != &running) continue;
-    seat.battle = nullptr;
-    BattleOutcome outcome{seat.role_battle_id, running.battle.setup(), {}, running.battle.winner(), 1, 0};
+    BattleOutcome outcome{seat.role_battle_id, setup, {}, running.battle.winner(), 1, 0};
     outcome.result.role_id = seat.role_id;
     outcome.result.isOffline = true;
     for (const auto& result : results) {
       if (result.id == seat.playerID) outcome.result = result;
     }
     outcome.fighters = static_cast<uint32_t>(results.size());
-    for (const auto& result : results) outcome.place += result.score > outcome.result.score;
+    for (const auto& result : results) outcome.place += isRankedAbove(result, outcome.result, setup.type);
     if (onOutcome) onOutcome(outcome);
   }
-  std::erase_if(seats_, [](const auto& entry) { return entry.second.battle == nullptr; });
+  std::erase_if(seats_, [&](const auto& entry) { return entry.second.battle == &running; });
 }
 
 void Battles::run(int64_t now) {
@@ -157,9 +178,15 @@ void Battles::run(int64_t now) {
     // After a long pause the battle goes on where it was.
     if (now - running->dueAt > mostFramesAtOnce * frameLength) running->dueAt = now;
     for (; running->dueAt <= now && !running->battle.isOver(); running->dueAt += frameLength) running->battle.tick();
-    if (running->battle.isOver()) close(*running);
+    if (running->battle.isOver() && running->overAt == 0) running->overAt = now;
   }
-  std::erase_if(running_, [](const auto& running) { return running->battle.isOver(); });
+  const auto isDone = [now](const auto& running) {
+    return running->overAt != 0 && now - running->overAt >= resultDelay;
+  };
+  for (const auto& running : running_) {
+    if (isDone(running)) close(*running);
+  }
+  std::erase_if(running_, isDone);
 }
 
 }  // namespace karvo

@@ -28,7 +28,7 @@ struct BattleOutcome {
   BattleSetup setup;
   FighterResult result;
   int winner = 0;      // the team, or 0
-  uint32_t place = 1;  // by score, among all who fought
+  uint32_t place = 1;  // on the score board
   uint32_t fighters = 0;
 };
 
@@ -39,7 +39,8 @@ class Battles {
   ~Battles();
 
   // Places for a party, whose members fight side by side in battles of teams; robots fill the rest. Empty where
-  // the map cannot be played. The ids in `wish` decide map, type and activity.
+  // the map cannot be played. The ids in `wish` decide map, type and activity. Who joins a battle of teams that
+  // runs strengthens the weaker side, and robots the other.
   std::vector<BattleSeat> join(const BattleSetup& wish, const std::vector<Fighter>& party);
   std::function<void(const BattleOutcome&)> onOutcome;
   // A robot to fill a place with; empty: copies of the player who joins.
@@ -60,6 +61,7 @@ class Battles {
     uint32_t role_battle_id = 0;
     uint32_t playerID = 0;
     Running* battle = nullptr;
+    uint32_t peer = 0;  // its connection
   };
 
   void receive(Peer& peer, const XMO_Interface& message);
@@ -68,6 +70,7 @@ class Battles {
   Running* open(const BattleSetup& wish);
   // A battle that goes on for a while yet and has room; players meet in it.
   Running* findOpen(const BattleSetup& wish, size_t places) const;
+  void addRobot(Running& running, uint32_t team, const Fighter& otherwise);
 
   const Content& content_;
   Peers peers_;

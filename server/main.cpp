@@ -33,7 +33,10 @@ int main(int argc, char** argv) {
   options.add_option("--robots", battle.robots, "how many")->check(CLI::Range(1, 16));
   options.add_option("--fast", battle.seconds, "seconds of the battle, played as fast as it goes")
       ->check(CLI::Range(1, 3600));
-  options.add_option("--type", battle.type, "the kind of battle: 0 all against all, 1 teams, 9 death match");
+  options
+      .add_option("--type", battle.type,
+                  "the kind of battle: 0 all against all, 1 teams, 2 or 3 find and keep, 9 death match")
+      ->check(CLI::IsMember({0, 1, 2, 3, 5, 8, 9}));
   options.add_option("--plot", battle.plot, "draws the way of each tank into a PNG");
   CLI11_PARSE(options, argc, argv);
 

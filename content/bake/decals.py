@@ -4,9 +4,10 @@ import numpy as np
 
 
 def add_decals(model):
-    """A decal lies just above its plate: (from where, looking which way, size, mesh) each."""
+    """A decal lies just above its plate: (from where, looking which way, size, mesh) each. Turrets wear theirs on both sides."""
     squares = []
-    for start, way, size, mesh in model.decals:
+    other = [((-x, y, z), (-a, b, c), size, mesh) for (x, y, z), (a, b, c), size, mesh in model.decals if mesh == "turret"]
+    for start, way, size, mesh in model.decals + other:
         points, numbers, matrices = model.instances(lambda p: p["mesh"] == mesh and p["kind"] == "armour")
         start, way = np.array(start, float), np.array(way, float)
         a, b, c = points[:, 0], points[:, 1], points[:, 2]
@@ -30,8 +31,7 @@ def add_decals(model):
     model.thaw()
     for center, right, up, size, mesh, host, matrix in squares:
         corners = [center + right * size / 2 * x + up * size / 2 * y for x, y in ((-1, -1), (1, -1), (1, 1), (-1, 1))]
-        model.add_plane(corners, mesh, mirror=abs(center[0]) > 0.9 and mesh == "turret",
-                        detail=("decal", center, right, up, size, host, matrix))
+        model.add_plane(corners, mesh, detail=("decal", center, right, up, size, host, matrix))
 
 
 def lay_decals(model):
@@ -50,11 +50,9 @@ def lay_decals(model):
                 model.uv[t, k] = u + x * (v - u) + y * (w - u)
 
 
-def decal_coordinates(part, matrix, point):
+def decal_coordinates(part, point):
     if not isinstance(part["detail"], tuple) or part["detail"][0] != "decal":
         return -1, -1
     center, right, up, size = part["detail"][1:5]
-    # Pictures are not mirrored: on the other side they run the other way.
-    way = np.linalg.inv(matrix)[:3, :3] @ (point - matrix[:3, 3]) - center
-    flip = -1 if np.linalg.det(matrix[:3, :3]) < 0 else 1
-    return 0.5 + flip * (way @ right) / size, 0.5 - (way @ up) / size
+    way = point - center
+    return 0.5 + (way @ right) / size, 0.5 - (way @ up) / size

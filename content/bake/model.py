@@ -74,7 +74,7 @@ class Model:
         for name in ("points", "triangles", "part", "polygon"):
             setattr(self, name, list(getattr(self, name)))
 
-    def add_plane(self, corners, mesh, mirror=False, detail="", kind="armour", density=1.0):
+    def add_plane(self, corners, mesh, detail="", kind="armour", density=1.0):
         """One flat four-sided face, seen from where its corners run counter-clockwise."""
         first = len(self.points)
         self.points += [tuple(c) for c in corners]
@@ -83,7 +83,7 @@ class Model:
             self.part.append(len(self.parts))
             self.polygon.append(len(self.plates))
         self.plates.append(np.array(corners))
-        self.parts.append(dict(kind=kind, mesh=mesh, copies=[np.eye(4)] + ([MIRRORED] if mirror else []), density=density, detail=detail, tint=None))
+        self.parts.append(dict(kind=kind, mesh=mesh, copies=[np.eye(4)], density=density, detail=detail, tint=None))
 
     def freeze(self):
         self.points = np.array(self.points, float)
@@ -195,7 +195,7 @@ class Model:
         return np.concatenate(points), np.concatenate(numbers), matrices
 
     def write(self, path, meshes, texture="diffuse.png", decals=None):
-        """`meshes`: name in the file -> name given to `add`. `decals(part, normal, points)` gives second coordinates."""
+        """`meshes`: name in the file -> name given to `add`. `decals(part, point)` gives second coordinates."""
         lines = []
         total = 0
         for name, mesh in meshes.items():
@@ -214,7 +214,7 @@ class Model:
                             u, v = self.uv[t, k]
                             values = [p[0], p[2], p[1], n[0], n[2], n[1], u, v]
                             if decals is not None:
-                                values += decals(part, m, p)
+                                values += decals(part, p)
                             corners.append(seen.setdefault(short(values, (3, 3, 3, 2, 2, 2, 4, 4, 3, 3)), len(seen)))
                         if len(set(corners)) == 3:
                             faces.append(corners)

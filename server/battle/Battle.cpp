@@ -1,6 +1,7 @@
 #include "server/battle/Battle.h"
 
 #include <algorithm>
+#include <array>
 #include <glm/geometric.hpp>
 
 #include "framework/net/NetPackager.h"
@@ -23,18 +24,43 @@ constexpr int32_t shieldFrames = 45;   // after a rebirth
 
 }  // namespace
 
+bool isRankedAbove(const FighterResult& a, const FighterResult& b, int battleType) {
+  const auto key = [battleType](const FighterResult& r) -> std::array<int, 5> {
+    switch (battleType) {
+      case BATTLE_TYPE::FREE_FAK_DIAMOND_TYPE:
+      case BATTLE_TYPE::FREE_FAK_FUND_TYPE:
+        return {r.pickedDiamond, r.pickedFund, r.score, r.kills, -r.deaths};
+      case BATTLE_TYPE::DEATH_MATCH_TYPE:
+        return {r.kills, -r.deaths, r.score};
+      default:
+        return {r.score, r.kills, -r.deaths};
+    }
+  };
+  return key(a) > key(b);
+}
+
 Battle::Battle(BattleSetup setup, std::shared_ptr<const Battlefield> field, const TankInfoManager* models)
     : setup_(setup), field_(std::move(field)), models_(models), random_(setup.seed) {
   createWalls(world_, field_->map().walls);
+  hideTreasures();
 }
 
 Battle::~Battle() = default;
 
 bool Battle::isTeamBattle() const { return BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(setup_.type)); }
 
+bool Battle::isTargetMet() const {
+  return setup_.deathMatchTarget > 0 && std::max(teamKills_[0], teamKills_[1]) >= setup_.deathMatchTarget;
+}
+
+size_t Battle::teamSize(uint32_t team) const {
+  return static_cast<size_t>(std::count_if(participants_.begin(), participants_.end(),
+                                           [team](const auto& who) { return who->fighter.team == team; }));
+}
+
 Battle::Participant* Battle::find(uint32_t id) const {
   for (const auto& who : participants_) {
-    if (who->id == id && !who->isGone) return who.get();
+    if (who->id == id) return who.get();
   }
   return nullptr;
 }
@@ -79,7 +105,6 @@ uint32_t Battle::addRobot(const Fighter& fighter, RobotSkill skill) {
 void Battle::enter(Participant& who) {
   who.hasStarted = true;
   who.tank->numbers.reset2DefaultValue();
-  who.reservedHP = who.tank->numbers.HP();
   const auto& spawn = freeSpawnPoint(who);
   MoveState state;
   state.setState(spawn.position, spawn.angle, 0);
@@ -87,13 +112,13 @@ void Battle::enter(Participant& who) {
   who.tank->restoreMoveState(state);
   tanks_.push_back(who.tank.get());
   for (auto& other : participants_) {
-    if (other.get() != &who && other->hasStarted && other->send) sendDynamicInfo(*other);
+    if (other.get() != &who && other->isListening()) sendDynamicInfo(*other);
   }
 }
 
 void Battle::broadcast(const XMO_Interface& message, const Participant* except) {
   for (auto& who : participants_) {
-    if (who->send && who->hasStarted && who.get() != except) who->send(message);
+    if (who->isListening() && who.get() != except) who->send(message);
   }
 }
 
@@ -103,7 +128,7 @@ void Battle::connect(uint32_t id, Send send) {
   auto* who = find(id);
   if (!who) return;
   who->send = std::move(send);
-  who->status = PLAYER_STATUS_TYPE::NORMAL_PLAYER;
+  who->toldAbout.clear();
 
   XMO_BC_StaticGameInfo_1_8_0 game;
   game.gameTotalFrames = static_cast<uint32_t>(setup_.totalFrames);
@@ -117,7 +142,7 @@ void Battle::connect(uint32_t id, Send send) {
   // The receiver's own first.
   sendStaticInfo(*who, *who);
   for (const auto& other : participants_) {
-    if (other.get() != who && !other->isGone) sendStaticInfo(*who, *other);
+    if (other.get() != who) sendStaticInfo(*who, *other);
   }
   XMO_BC_PlayerSkillInfo skills;
   skills.id = who->id;
@@ -155,20 +180,21 @@ void Battle::sendStaticInfo(Participant& to, const Participant& about) {
   to.send(info);
 }
 
-void Battle::sendGameInfo() {
+XMO_BC_DynamicGameInfo Battle::gameInfo() const {
   XMO_BC_DynamicGameInfo info;
   info.localFrame = info.remoteFrame = static_cast<uint32_t>(frame_);
   info.team1Score = teamScore_[0];
   info.team2Score = teamScore_[1];
   info.team1KilledCnt = teamKills_[0];
   info.team2KilledCnt = teamKills_[1];
-  broadcast(info);
+  info.FAKTotalCnt = treasureTotal_;
+  return info;
 }
 
 // The state of every tank before the coming frame, to somebody who was not told yet.
 void Battle::sendDynamicInfo(Participant& to) {
   for (const auto& about : participants_) {
-    if (about->isGone || !about->hasStarted || !to.toldAbout.insert(about->id).second) continue;
+    if (!about->hasStarted || !to.toldAbout.insert(about->id).second) continue;
     const auto& tank = *about->tank;
     XMO_BC_DynamicPlayerInfo info;
     info.frame = static_cast<uint32_t>(frame_);
@@ -217,8 +243,9 @@ void Battle::receive(uint32_t id, const XMO_Interface& message) {
   } else if (const auto* reborn = as<XMO_BC_PlayerRebornAck>(&message)) {
     acknowledge(*who, reborn->frame);
   } else if (as<XMO_BC_RebornPay>(&message)) {
-    const bool isWaiting = who->hasStarted && !who->tank->isAlive;
-    if (isWaiting && payForRebirth && payForRebirth(who->fighter.role_id)) bear(*who, true);
+    const bool isOffered = setup_.rebornPayMoney > 0 || setup_.rebornPayFund > 0;
+    const bool isWaiting = who->isListening() && !who->tank->isAlive;
+    if (isOffered && isWaiting && payForRebirth && payForRebirth(who->fighter.role_id)) bear(*who, true);
   } else if (as<XMO_BC_Quit>(&message)) {
     who->result.isOffline = true;
     disconnect(id);
@@ -228,37 +255,40 @@ void Battle::receive(uint32_t id, const XMO_Interface& message) {
 void Battle::start(Participant& who) {
   for (const auto& mine : mines_) who.send(messageOf(mine));
   for (const auto& prop : props_) who.send(messageOf(prop));
-  const bool isNew = !who.hasStarted;
-  if (isNew) enter(who);
-  XMO_BC_DynamicGameInfo info;
-  info.localFrame = info.remoteFrame = static_cast<uint32_t>(frame_);
-  info.team1Score = teamScore_[0];
-  info.team2Score = teamScore_[1];
-  info.team1KilledCnt = teamKills_[0];
-  info.team2KilledCnt = teamKills_[1];
-  who.send(info);
+  if (who.hasStarted) {
+    who.robot = nullptr;
+    who.commands.clear();
+    setStatus(who, PLAYER_STATUS_TYPE::NORMAL_PLAYER);
+  } else {
+    enter(who);
+  }
+  who.send(gameInfo());
   sendDynamicInfo(who);
+  // The others heard of these shells before.
+  for (const auto& hit : hits_) who.send(hit.message);
+}
+
+void Battle::setStatus(Participant& who, uint32_t status) {
+  if (who.status == status) return;
+  who.status = status;
+  XMO_BC_PlayerStatus message;
+  message.frame = static_cast<uint32_t>(frame_);
+  message.id = who.id;
+  message.status = status;
+  broadcast(message);
 }
 
 void Battle::disconnect(uint32_t id) {
   auto* who = find(id);
   if (!who) return;
   who->send = nullptr;
-  who->commands.clear();
   who->toldAbout.clear();
-  if (!who->hasStarted) {
-    who->isGone = true;
-    return;
-  }
+  if (!who->hasStarted) return;
   // A robot drives on, so that the battle stays fair for the others.
+  who->commands.clear();
   who->heldUntil = 0;
-  who->status = PLAYER_STATUS_TYPE::ROBOT_MANAGED_PLAYER;
   who->robot = std::make_unique<Robot>(*this, *who->tank, RobotSkill::Soldier);
-  XMO_BC_PlayerStatus status;
-  status.frame = static_cast<uint32_t>(frame_);
-  status.id = who->id;
-  status.status = who->status;
-  broadcast(status);
+  setStatus(*who, PLAYER_STATUS_TYPE::ROBOT_MANAGED_PLAYER);
 }
 
 // -- commands ---------------------------------------------------------------------------------------
@@ -298,21 +328,26 @@ void Battle::nextCommand(Participant& who) {
   next.frame = frame_;
   next.joystickX = std::clamp(next.joystickX, -1024, 1023);
   next.joystickY = std::clamp(next.joystickY, -30, 30);
-  // Wide turns belong to the scope.
-  if (!next.scopeMode) next.joystickX = std::clamp(next.joystickX, -30, 30);
+  // Wide turns belong to the scope, which a command opens or closes after its own step.
+  if (!who.tank->scopeMode) next.joystickX = std::clamp(next.joystickX, -30, 30);
   who.command = std::move(next);
 }
 
-// A client may be right about its own tank by as much as late commands can explain.
-void Battle::judgeMoveState(Participant& who, const MoveState& claimed) {
+// A client may be right about its own tank by as much as late commands can explain, and no faster than it drives.
+void Battle::judgeMoveState(Participant& who, MoveState claimed) {
+  constexpr int32_t interval = NetworkFrameSync::USER_SYNC_FRAME_INTERVAL;
   who.adoptedRoom = std::min(who.adoptedRoom + 0.5, 2.0);
   MoveState own;
   who.tank->storeMoveState(own);
   if (moveErrorAccepted(own, claimed, 0.2)) return;
+  const double topSpeed = who.tank->numbers.lineAccFactor * (1 / PlayerPhysicalObject::LINEAR_DAMPING - dt);
+  const auto before = frame_ >= interval ? who.past[(frame_ - interval) % who.past.size()].position : own.pos;
+  const double reach = std::max(topSpeed * interval * dt, glm::distance(before, own.pos));
   const double distance = glm::distance(own.pos, claimed.pos);
-  const bool isNear = distance <= who.adoptedRoom && std::abs(own.ang - claimed.ang) < 0.35 &&
+  const bool isNear = distance <= who.adoptedRoom && glm::distance(before, claimed.pos) <= reach + 0.05 &&
+                      std::abs(own.ang - claimed.ang) < 0.35 &&
                       ZQUtility::radianDifference(own.turretAng, claimed.turretAng) < 0.5 &&
-                      glm::length(claimed.lineVel) <= glm::length(own.lineVel) + 3;
+                      glm::length(claimed.lineVel) <= std::max(glm::length(own.lineVel), topSpeed) + 0.05;
   PhysicsHit hit;
   const auto isWall = [](const PhysicsBody& body) { return body.tag != BodyTag::PLAYER; };
   if (!isNear || field_->isInsideWall(claimed.pos) || world_.castRay(own.pos, claimed.pos, isWall, hit)) {
@@ -320,6 +355,8 @@ void Battle::judgeMoveState(Participant& who, const MoveState& claimed) {
     return;
   }
   who.adoptedRoom -= distance;
+  claimed.angVel = own.angVel;  // the next step sets both anew
+  claimed.turretVel = own.turretVel;
   who.tank->restoreMoveState(claimed);
 }
 
@@ -345,11 +382,10 @@ void Battle::tick() {
 
   std::vector<Participant*> active;
   for (auto& who : participants_) {
-    if (who->hasStarted && !who->isGone) active.push_back(who.get());
+    if (who->hasStarted) active.push_back(who.get());
   }
   for (auto* who : active) {
     nextCommand(*who);
-    who->tank->scopeMode = who->command.scopeMode;
     if (!who->isDismissed) who->tank->drive(dt, who->command.joystickX, who->command.joystickY);
   }
   stepTanks(world_, tanks_, {}, dt, false);
@@ -377,20 +413,18 @@ void Battle::tick() {
   updateDead();
   relay();
   ++frame_;
-  const bool isTargetMet =
-      setup_.deathMatchTarget > 0 && std::max(teamKills_[0], teamKills_[1]) >= setup_.deathMatchTarget;
-  if (frame_ >= setup_.totalFrames || isTargetMet) end();
+  if (frame_ >= setup_.totalFrames || isTargetMet()) end();
 }
 
 void Battle::relay() {
-  const bool hasListeners = std::any_of(participants_.begin(), participants_.end(),
-                                        [](const auto& who) { return who->send && who->hasStarted; });
+  const bool hasListeners =
+      std::any_of(participants_.begin(), participants_.end(), [](const auto& who) { return who->isListening(); });
   if (!hasListeners) return;
   XMO_BC_PlayerUserCmds batch;
   batch.frame = static_cast<uint32_t>(frame_ + 1);
   UserCmds one;
   for (const auto& who : participants_) {
-    if (!who->hasStarted || who->isGone) continue;
+    if (!who->hasStarted) continue;
     UserCmd command = who->command;
     // The server's own word, never the client's, which would drag a reborn tank back to its wreck.
     command.createMoveState();
@@ -447,7 +481,7 @@ const SpawnPoint& Battle::freeSpawnPoint(const Participant& who) {
 
 void Battle::updateDead() {
   for (auto& who : participants_) {
-    if (!who->hasStarted || who->isGone || who->tank->isAlive) continue;
+    if (!who->hasStarted || who->tank->isAlive) continue;
     const int32_t dead = frame_ - who->diedAt;
     if (!who->isDismissed && dead >= rebirthFrames - 15) {
       who->isDismissed = true;
@@ -478,10 +512,9 @@ void Battle::bear(Participant& who, bool isPaid) {
   tank.numbers.reset2DefaultValue(isPaid);
   tank.isAlive = true;
   who.isDismissed = false;
-  who.reservedHP = tank.numbers.HP();
   who.damagedBy.clear();
   who.commands.clear();
-  if (who.send) who.heldUntil = Participant::never;
+  if (who.isListening()) who.heldUntil = Participant::never;
   if (who.robot) who.robot->forget();
 
   XMO_BC_PlayerReborn message;

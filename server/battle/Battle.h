@@ -19,6 +19,7 @@ namespace karvo {
 
 class Battlefield;
 class XMO_Interface;
+struct XMO_BC_DynamicGameInfo;
 struct XMO_BC_MineInfo;
 struct XMO_BC_PropInfo;
 struct SpawnPoint;
@@ -75,6 +76,9 @@ struct FighterResult {
   bool isOffline = false;
 };
 
+// Whether the score board of that kind of battle shows `a` above `b`.
+bool isRankedAbove(const FighterResult& a, const FighterResult& b, int battleType);
+
 // One battle, from its first frame to its last. It decides; the players' clients only predict.
 class Battle {
  public:
@@ -88,7 +92,7 @@ class Battle {
   uint32_t addPlayer(const Fighter& fighter);
   uint32_t addRobot(const Fighter& fighter, RobotSkill skill);
 
-  // A player's connection: what it sends, and what it hears.
+  // A player's connection: what it sends, and what it hears. Who lost it may come back.
   void connect(uint32_t id, Send send);
   void receive(uint32_t id, const XMO_Interface& message);
   void disconnect(uint32_t id);
@@ -97,6 +101,7 @@ class Battle {
   void tick();
   bool isOver() const { return isOver_; }
   size_t size() const { return participants_.size(); }
+  size_t teamSize(uint32_t team) const;
   int winner() const;  // 1 or 2, 0 for a draw
   std::vector<FighterResult> results() const;
   const BattleSetup& setup() const { return setup_; }
@@ -113,7 +118,7 @@ class Battle {
   Tank* tank(uint32_t id) const;
   struct Prop {
     uint32_t id = 0;
-    uint32_t type = 0;
+    int type = 0;  // a PROP_TYPE
     glm::dvec2 position{0, 0};
     int32_t landsAt = 0;
   };
@@ -138,16 +143,18 @@ class Battle {
   void enter(Participant& who);
   void broadcast(const XMO_Interface& message, const Participant* except = nullptr);
   bool isTeamBattle() const;
+  bool isTargetMet() const;
 
   void sendStaticInfo(Participant& to, const Participant& about);
   void sendDynamicInfo(Participant& to);
-  void sendGameInfo();
+  XMO_BC_DynamicGameInfo gameInfo() const;
   void start(Participant& who);
+  void setStatus(Participant& who, uint32_t status);
   void takeCommands(Participant& who, const XMO_Interface& message);
   void acknowledge(Participant& who, uint32_t frame);
 
   void nextCommand(Participant& who);
-  void judgeMoveState(Participant& who, const MoveState& claimed);
+  void judgeMoveState(Participant& who, MoveState claimed);
   void correct(Participant& who);
   void act(Participant& who);
   void fire(Participant& who);
@@ -155,8 +162,9 @@ class Battle {
   void hurt(Participant& victim, uint32_t attacker, uint32_t damage, int32_t arrival, glm::dvec2 impact,
             bool isHeadShot);
   void applyHits();
+  uint32_t hpAfterHits(const Participant& who) const;
   void die(Participant& who, const Hit& hit);
-  void reward(Participant& killer, Participant& victim, bool isHeadShot);
+  void rewardKill(Participant& killer, Participant& victim, bool isHeadShot);
   void addScore(Participant& who, int score);
   void applyEffect(Participant& who, int type, double value, int frames, int32_t from);
   void changeItem(Participant& who, int item, int change);
@@ -165,7 +173,12 @@ class Battle {
   XMO_BC_PropInfo messageOf(const Prop& prop) const;
   void watchMines();
   void updateProps();
+  void dropProp();
   void take(Participant& who, const Prop& prop);
+  int treasure() const;
+  void hideTreasures();
+  void loseTreasure(Participant& who);
+  void reward(const Participant& who, int type, int value);
   void updateDead();
   void bear(Participant& who, bool isPaid);
   const SpawnPoint& freeSpawnPoint(const Participant& who);
@@ -187,6 +200,7 @@ class Battle {
   int32_t nextProp_ = 150;
   uint32_t nextPlayerID_ = 101;
   uint32_t nextEntityID_ = 1;
+  uint32_t treasureTotal_ = 0;
   uint32_t teamScore_[2] = {0, 0};
   uint32_t teamKills_[2] = {0, 0};
   bool hadFirstKill_ = false;

@@ -1,10 +1,13 @@
 #include <algorithm>
+#include <cmath>
 #include <glm/geometric.hpp>
+#include <numbers>
 
 #include "framework/net/NetPackager.h"
 #include "framework/utils/ZQUtility.h"
 #include "game/rules/BattleAim.h"
 #include "game/rules/MapInfo.h"
+#include "game/rules/PropTypes.h"
 #include "net/packet/Battle.h"
 #include "server/battle/Battle.h"
 #include "server/battle/Battlefield.h"
@@ -22,14 +25,22 @@ constexpr uint32_t mineDamage = 350;
 constexpr int32_t mineArmingFrames = 22;
 constexpr double touchDistance = 3.2;
 constexpr int32_t propFrames = 110;  // between two pickups
-constexpr size_t mostProps = 8;
+constexpr int mostProps = 8;
+constexpr double healing = 0.35;  // of all hit points
+constexpr int32_t boostFrames = 225;
 
-// What lies on the field, and how often.
+// What falls on the field, and how often.
 struct PropKind {
-  uint32_t type;
+  int type;
   int weight;
 };
-constexpr PropKind propKinds[] = {{1, 5}, {2, 3}, {3, 3}, {4, 3}, {5, 3}, {6, 1}, {7, 4}, {8, 2}};
+constexpr PropKind propKinds[] = {{PROP_TYPE::ARMOR, 5},     {PROP_TYPE::COOL_DOWN, 3}, {PROP_TYPE::ATTACK, 3},
+                                  {PROP_TYPE::ITEM_MINE, 3}, {PROP_TYPE::MOVEMENT, 3},  {PROP_TYPE::DIAMOND, 1},
+                                  {PROP_TYPE::FUND, 4},      {PROP_TYPE::SCORE, 2}};
+
+// Find-and-keep battles hide so many pieces; they change hands, but no more come.
+constexpr int treasures = 24;
+int worthOf(int propType) { return propType == PROP_TYPE::FUND ? 50 : 1; }
 
 }  // namespace
 
@@ -37,6 +48,7 @@ constexpr PropKind propKinds[] = {{1, 5}, {2, 3}, {3, 3}, {4, 3}, {5, 3}, {6, 1}
 
 void Battle::act(Participant& who) {
   auto& numbers = who.tank->numbers;
+  who.tank->scopeMode = who.command.scopeMode;
   // The judge grants two frames for what travels.
   who.command.fireButton = who.command.fireButton && numbers.canFire(who.robot ? 0 : 2);
   who.command.mineButton = who.command.mineButton && numbers.haveMine();
@@ -98,45 +110,53 @@ void Battle::fire(Participant& who) {
 // Decided and announced now, felt when the shell arrives.
 void Battle::hurt(Participant& victim, uint32_t attacker, uint32_t damage, int32_t arrival, glm::dvec2 impact,
                   bool isHeadShot) {
-  if (victim.reservedHP == 0) return;  // a shell on its way kills it already
-  damage = std::min(damage, victim.reservedHP);
-  victim.reservedHP -= damage;
-  const bool isFatal = victim.reservedHP == 0;
-  hits_.push_back({arrival, victim.id, attacker, damage, isHeadShot, isFatal});
-
+  const uint32_t left = hpAfterHits(victim);
+  if (left == 0) return;  // a shell on its way kills it already
   XMO_BC_PlayerGettingShot message;
   message.frame = static_cast<uint32_t>(arrival);
   message.id = victim.id;
   message.byWhoId = attacker;
-  message.isAlive = !isFatal;
-  message.dp = damage;
+  message.isAlive = damage < left;
+  message.dp = std::min(damage, left);
   message.localPos_x = impact.x;
   message.localPos_y = impact.y;
   message.shock = 1;
-  if (isFatal) {
+  if (!message.isAlive) {
     message.rebornTime = rebirthFrames / 15.0;
     message.canRebornPay = victim.fighter.role_id != 0 && (setup_.rebornPayMoney > 0 || setup_.rebornPayFund > 0);
   }
   broadcast(message);
+  hits_.push_back({std::move(message), isHeadShot});
+}
+
+uint32_t Battle::hpAfterHits(const Participant& who) const {
+  uint32_t left = who.tank->numbers.HP();
+  for (const auto& hit : hits_) {
+    if (hit.message.id != who.id) continue;
+    if (!hit.message.isAlive) return 0;
+    left -= std::min(left, hit.message.dp);
+  }
+  return left;
 }
 
 void Battle::applyHits() {
-  const auto due = [this](const Hit& hit) { return hit.frame <= frame_; };
+  const auto due = [this](const Hit& hit) { return static_cast<int32_t>(hit.message.frame) <= frame_; };
   std::vector<Hit> now;
   std::copy_if(hits_.begin(), hits_.end(), std::back_inserter(now), due);
   std::erase_if(hits_, due);
   for (const auto& hit : now) {
-    auto* victim = find(hit.victim);
-    if (!victim || !victim->tank->isAlive) continue;
+    const auto& shot = hit.message;
+    auto* victim = find(shot.id);
+    // Clients end a death match on exactly its target.
+    if (!victim->tank->isAlive || isTargetMet()) continue;
     ++victim->result.hitsTaken;
-    victim->result.damageTaken += static_cast<int>(hit.damage);
-    if (auto* attacker = find(hit.attacker)) {
-      attacker->result.damageDealt += static_cast<int>(hit.damage);
-      attacker->result.oneShotKills += hit.isFatal && hit.damage == victim->tank->numbers.defaultHP;
-    }
-    victim->damagedBy[hit.attacker] = frame_;
-    victim->tank->numbers.hitted(hit.damage, static_cast<int>(hit.attacker), true);
-    if (hit.isFatal) die(*victim, hit);
+    victim->result.damageTaken += static_cast<int>(shot.dp);
+    auto* attacker = find(shot.byWhoId);
+    attacker->result.damageDealt += static_cast<int>(shot.dp);
+    attacker->result.oneShotKills += !shot.isAlive && shot.dp == victim->tank->numbers.defaultHP;
+    victim->damagedBy[shot.byWhoId] = frame_;
+    victim->tank->numbers.hitted(shot.dp, static_cast<int>(shot.byWhoId), true);
+    if (!shot.isAlive) die(*victim, hit);
   }
 }
 
@@ -146,12 +166,13 @@ void Battle::die(Participant& who, const Hit& hit) {
   who.diedAt = frame_;
   who.streak = 0;
   ++who.result.deaths;
-  if (auto* killer = find(hit.attacker); killer && killer != &who) reward(*killer, who, hit.isHeadShot);
-  who.killedBy = hit.attacker;
-  if (isTeamBattle()) sendGameInfo();
+  rewardKill(*find(hit.message.byWhoId), who, hit.isHeadShot);
+  who.killedBy = hit.message.byWhoId;
+  loseTreasure(who);
+  if (isTeamBattle()) broadcast(gameInfo());
 }
 
-void Battle::reward(Participant& killer, Participant& victim, bool isHeadShot) {
+void Battle::rewardKill(Participant& killer, Participant& victim, bool isHeadShot) {
   ++killer.result.kills;
   killer.result.bestStreak = std::max(killer.result.bestStreak, ++killer.streak);
   const bool isRevenge = killer.killedBy == victim.id;
@@ -261,7 +282,7 @@ void Battle::watchMines() {
   std::erase_if(mines_, [this](const Mine& mine) {
     if (frame_ < mine.armedAt) return false;
     for (auto& who : participants_) {
-      if (!who->hasStarted || who->isGone || !who->tank->isAlive || who->id == mine.owner) continue;
+      if (!who->hasStarted || !who->tank->isAlive || who->id == mine.owner) continue;
       if (mine.team != 0 && who->fighter.team == mine.team) continue;
       if (glm::distance(who->tank->physical.position(), mine.position) > touchDistance) continue;
       announceAction(mine.id, who->id, 0);
@@ -280,7 +301,7 @@ XMO_BC_PropInfo Battle::messageOf(const Prop& prop) const {
   XMO_BC_PropInfo message;
   message.frame = static_cast<uint32_t>(frame_);
   message.id = prop.id;
-  message.type = prop.type;
+  message.type = static_cast<uint32_t>(prop.type);
   message.pos_x = prop.position.x;
   message.pos_y = prop.position.y;
   message.flysec = std::max(prop.landsAt - frame_, 0) / 15.0;
@@ -292,7 +313,7 @@ void Battle::updateProps() {
     const Prop prop = props_[i];
     Participant* taker = nullptr;
     for (auto& who : participants_) {
-      const bool canTake = who->hasStarted && !who->isGone && who->tank->isAlive && frame_ >= prop.landsAt;
+      const bool canTake = who->hasStarted && who->tank->isAlive && frame_ >= prop.landsAt;
       if (canTake && glm::distance(who->tank->physical.position(), prop.position) < touchDistance) taker = who.get();
     }
     if (!taker) {
@@ -303,8 +324,14 @@ void Battle::updateProps() {
     take(*taker, prop);
   }
 
+  dropProp();
+}
+
+void Battle::dropProp() {
   const auto& places = field_->map().propSpawnPoints;
-  if (frame_ < nextProp_ || props_.size() >= mostProps || places.empty()) return;
+  const auto lying =
+      std::count_if(props_.begin(), props_.end(), [this](const Prop& p) { return p.type != treasure(); });
+  if (frame_ < nextProp_ || lying >= mostProps || places.empty()) return;
   nextProp_ = frame_ + propFrames;
   const auto& place = places[random_.below(static_cast<int>(places.size()))].position;
   if (std::any_of(props_.begin(), props_.end(), [&](const Prop& p) { return glm::distance(p.position, place) < 4; }))
@@ -314,53 +341,84 @@ void Battle::updateProps() {
   int pick = random_.below(sum);
   const auto* kind = propKinds;
   while (pick >= kind->weight) pick -= (kind++)->weight;
+  if (kind->type == treasure()) return;
   constexpr int32_t fall = 45;
   props_.push_back({nextEntityID_++, kind->type, place, frame_ + fall});
   broadcast(messageOf(props_.back()));
 }
 
+void Battle::reward(const Participant& who, int type, int value) {
+  XMO_BC_PlayerReward message;
+  message.frame = static_cast<uint32_t>(frame_);
+  message.playerID = who.id;
+  message.rewardType = static_cast<uint32_t>(type);
+  message.value = value;
+  broadcast(message);
+}
+
 void Battle::take(Participant& who, const Prop& prop) {
-  announceAction(prop.id, who.id, prop.type);
-  const auto gain = [&](int type, int value) {
-    XMO_BC_PlayerReward message;
-    message.frame = static_cast<uint32_t>(frame_);
-    message.playerID = who.id;
-    message.rewardType = static_cast<uint32_t>(type);
-    message.value = value;
-    broadcast(message);
-  };
+  announceAction(prop.id, who.id, static_cast<uint32_t>(prop.type));
+  const int worth = worthOf(prop.type);
   switch (prop.type) {
-    case 1: {
-      // Heals what is hurt, and no more.
-      const auto& numbers = who.tank->numbers;
-      applyEffect(who, EFFECT_TYPE::MEDICAL, 0.35, 0, frame_);
-      who.reservedHP =
-          std::min<uint32_t>(who.reservedHP + static_cast<uint32_t>(0.35 * numbers.defaultHP), numbers.HP());
+    case PROP_TYPE::ARMOR:
+      applyEffect(who, EFFECT_TYPE::MEDICAL, healing, 0, frame_);
       break;
-    }
-    case 2:
-      applyEffect(who, EFFECT_TYPE::COOLANT, 1, 225, frame_);
+    case PROP_TYPE::COOL_DOWN:
+      applyEffect(who, EFFECT_TYPE::COOLANT, 1, boostFrames, frame_);
       break;
-    case 3:
-      applyEffect(who, EFFECT_TYPE::DAMAGE, 0.5, 225, frame_);
+    case PROP_TYPE::ATTACK:
+      applyEffect(who, EFFECT_TYPE::DAMAGE, 0.5, boostFrames, frame_);
       break;
-    case 4:
+    case PROP_TYPE::ITEM_MINE:
       changeItem(who, ITEM_TYPE::MINE, 1);
       break;
-    case 5:
+    case PROP_TYPE::MOVEMENT:
       changeItem(who, ITEM_TYPE::N2O, 1);
       break;
-    case 6:
-      who.result.pickedDiamond += 1;
-      gain(REWARD_TYPE::DIAMOND, 1);
+    case PROP_TYPE::DIAMOND:
+      who.result.pickedDiamond += worth;
+      reward(who, REWARD_TYPE::DIAMOND, worth);
       break;
-    case 7:
-      who.result.pickedFund += 50;
-      gain(REWARD_TYPE::FUND, 50);
+    case PROP_TYPE::FUND:
+      who.result.pickedFund += worth;
+      reward(who, REWARD_TYPE::FUND, worth);
       break;
     default:
       addScore(who, 5);
-      gain(REWARD_TYPE::SCORE, 5);
+      reward(who, REWARD_TYPE::SCORE, 5);
+  }
+}
+
+// -- find and keep --------------------------------------------------------------------------------------
+
+// The kind of pickup that the battle is about; 0 in others.
+int Battle::treasure() const {
+  return setup_.type == BATTLE_TYPE::FREE_FAK_DIAMOND_TYPE ? PROP_TYPE::DIAMOND
+         : setup_.type == BATTLE_TYPE::FREE_FAK_FUND_TYPE  ? PROP_TYPE::FUND
+                                                           : 0;
+}
+
+void Battle::hideTreasures() {
+  if (treasure() == 0) return;
+  for (int i = 0; i < treasures; ++i) {
+    props_.push_back({nextEntityID_++, treasure(), field_->anywhere(random_), 0});
+    treasureTotal_ += static_cast<uint32_t>(worthOf(treasure()));
+  }
+}
+
+// Whoever is destroyed leaves around the wreck what it carried.
+void Battle::loseTreasure(Participant& who) {
+  if (treasure() == 0) return;
+  const bool isFund = treasure() == PROP_TYPE::FUND;
+  int& carried = isFund ? who.result.pickedFund : who.result.pickedDiamond;
+  if (carried == 0) return;
+  reward(who, isFund ? REWARD_TYPE::FUND : REWARD_TYPE::DIAMOND, -carried);
+  const auto wreck = who.tank->physical.position();
+  for (; carried > 0; carried -= worthOf(treasure())) {
+    const double angle = random_.uniform() * 2 * std::numbers::pi;
+    const auto aside = (6 + 4 * random_.uniform()) * glm::dvec2(std::cos(angle), std::sin(angle));
+    props_.push_back({nextEntityID_++, treasure(), field_->nearestFree(wreck + aside), frame_});
+    broadcast(messageOf(props_.back()));
   }
 }
 

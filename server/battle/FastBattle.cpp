@@ -20,6 +20,7 @@ int playFastBattle(const FastBattleOptions& options) {
   setup.type = options.type;
   setup.seed = options.seed;
   setup.totalFrames = options.seconds * 15;
+  if (options.type == BATTLE_TYPE::DEATH_MATCH_TYPE) setup.deathMatchTarget = 25;
   Battle battle(setup, field, nullptr);
   Report report(battle);
   for (int i = 0; i < options.robots; ++i) {

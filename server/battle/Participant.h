@@ -4,18 +4,15 @@
 #include <map>
 #include <set>
 
+#include "net/packet/Battle.h"
 #include "server/battle/Battle.h"
 
 namespace karvo {
 
-// A shell's effect, which waits for the frame in which it arrives.
+// A shell's effect, decided and announced, which waits for the frame in which it arrives.
 struct Battle::Hit {
-  int32_t frame = 0;
-  uint32_t victim = 0;
-  uint32_t attacker = 0;
-  uint32_t damage = 0;
+  XMO_BC_PlayerGettingShot message;
   bool isHeadShot = false;
-  bool isFatal = false;
 };
 
 struct Battle::Participant : TankObserver {
@@ -32,8 +29,8 @@ struct Battle::Participant : TankObserver {
   Send send;
   uint32_t status = PLAYER_STATUS_TYPE::NORMAL_PLAYER;
   bool hasStarted = false;
-  bool isGone = false;
-  std::set<uint32_t> toldAbout;  // whose dynamic information the player has
+  std::set<uint32_t> toldAbout;  // whose dynamic information the player has; empty while it loads
+  bool isListening() const { return send && !toldAbout.empty(); }
 
   // Commands that came ahead of their frames, and the one of this frame.
   std::map<int32_t, UserCmd> commands;
@@ -53,8 +50,7 @@ struct Battle::Participant : TankObserver {
   FighterResult result;
   int32_t diedAt = 0;
   bool isDismissed = false;
-  uint32_t reservedHP = 0;  // after the hits that are on their way
-  uint32_t killedBy = 0;    // for revenge
+  uint32_t killedBy = 0;  // for revenge
   int streak = 0;
   std::map<uint32_t, int32_t> damagedBy;  // attacker and frame, for assists
 

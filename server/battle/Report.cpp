@@ -42,14 +42,15 @@ int Report::framesInWalls() const {
 
 void Report::print(double seconds) const {
   FighterResult sum;
-  fmt::print("{:<20} {:>4} {:>5} {:>6} {:>7} {:>5} {:>5} {:>10} {:>8}\n", "tank", "team", "kills", "deaths", "assists",
-             "shots", "hits", "still s", "walls s");
+  fmt::print("{:<20} {:>4} {:>5} {:>6} {:>7} {:>5} {:>5} {:>7} {:>10} {:>8}\n", "tank", "team", "kills", "deaths",
+             "assists", "shots", "hits", "picked", "still s", "walls s");
   for (const auto& row : battle_.results()) {
     const auto found = tracks_.find(row.id);
     const Track none;
     const auto& track = found == tracks_.end() ? none : found->second;
-    fmt::print("{:<20} {:>4} {:>5} {:>6} {:>7} {:>5} {:>5} {:>10.1f} {:>8.1f}\n", row.nickname, row.team, row.kills,
-               row.deaths, row.assists, row.shots, row.hits, track.longestStill / 15.0, track.inWalls / 15.0);
+    fmt::print("{:<20} {:>4} {:>5} {:>6} {:>7} {:>5} {:>5} {:>7} {:>10.1f} {:>8.1f}\n", row.nickname, row.team,
+               row.kills, row.deaths, row.assists, row.shots, row.hits, row.pickedDiamond + row.pickedFund,
+               track.longestStill / 15.0, track.inWalls / 15.0);
     sum.kills += row.kills;
     sum.deaths += row.deaths;
     sum.shots += row.shots;

@@ -73,9 +73,15 @@ UserCmd Robot::think(int32_t frame) {
   freeItself();
 
   if (frame < backOffUntil_) {
-    const double world = tank_.physical.angle() + tank_.turret.angle();
-    command.joystickX = turn(ZQUtility::wrapRadianToPNPI(backOffAngle_ - world));
-    command.joystickY = 30;
+    // A wedged hull cannot turn: it waits until the gun lies along it.
+    const double angle = ZQUtility::wrapRadianToPNPI((isBackingOff_ ? pi : 0) - tank_.turret.angle());
+    command.joystickX = turn(angle);
+    if (std::abs(angle) < 0.15) {
+      command.joystickY = 30;
+    } else {
+      ++backOffUntil_;
+      ++checkFrame_;
+    }
     return command;
   }
   const bool isFighting = shoot(command);
@@ -264,7 +270,7 @@ void Robot::freeItself() {
     return battle_.world().castRay(own, own + 20.0 * direction, isOther, hit) ? hit.fraction : 1;
   };
   const bool isForward = room(hull) > room(hull + pi);
-  backOffAngle_ = hull + (isForward != (stuckTimes_ % 2 == 1) ? 0 : pi);
+  isBackingOff_ = isForward == (stuckTimes_ % 2 == 1);
   ++stuckTimes_;
   backOffUntil_ = frame_ + 18 + battle_.random().below(12);
   checkFrame_ = backOffUntil_ + 22;

@@ -15,7 +15,9 @@ class GlobalChannel {
   virtual ~GlobalChannel() = default;
 
   virtual const std::vector<std::shared_ptr<XMO_Chat_Message>>& messages() const = 0;  // the oldest first
-  virtual void addAllFlags() = 0;  // loads the countries' flags of its rows again
+  // The countries' flags of its rows go with the cache of pictures, and are loaded again after it.
+  virtual void removeAllFlags() = 0;
+  virtual void addAllFlags() = 0;
 };
 
 }  // namespace karvo

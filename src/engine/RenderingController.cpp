@@ -205,7 +205,7 @@ uint32_t RenderingController::drawAll(Context3DResource& context, const RenderTa
     if (!cleared.empty() && wanted == current) return;
     current = wanted;
     if (auto* into = wanted ? wanted : target) {
-      context.setRenderToTexture(*into->texture->getTexture(context), into->depthAndStencil);
+      context.setRenderToTexture(*into->texture->getTexture(context), into->depthAndStencil, into->antiAliasing);
     } else {
       context.setRenderToBackBuffer();
     }

@@ -15,6 +15,7 @@ struct RenderTarget {
   std::shared_ptr<TextureResource> texture;
   uint32_t backgroundColor = 0;  // 0xRRGGBBAA
   bool depthAndStencil = true;
+  int antiAliasing = 0;
 };
 
 // How the pixels of a pass meet those that are there.

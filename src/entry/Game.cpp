@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "analytics/AnalyticsIOS.h"
+#include "chat/GlobalChannel.h"
 #include "engine/ResourceLibrary.h"
 #include "entry/Options.h"
 #include "entry/Scenes.h"
@@ -102,7 +103,11 @@ void fillSoundHooks() {
 }
 
 void fillResourceHooks() {
-  ResourceController::instance()->hooks.headImage = [](const std::string& country, double roleId, bool isRobot) {
+  auto& hooks = ResourceController::instance()->hooks;
+  hooks.removeAllFlags = [] {
+    if (auto* channel = GlobalChannel::instance()) channel->removeAllFlags();
+  };
+  hooks.headImage = [](const std::string& country, double roleId, bool isRobot) {
     auto* game = GameManager::instance();
     return game ? game->headImageData(country, toUint32(roleId), isRobot).url : std::string();
   };

@@ -116,16 +116,18 @@ bool Corps::isMsgBanned(int32_t messageId) const {
   return std::find(banList_.begin(), banList_.end(), messageId) != banList_.end();
 }
 
-bool Corps::isBefore(int32_t idA, std::string_view timeA, int32_t idB, std::string_view timeB) {
-  if (idA > 0 && idB > 0) return idA < idB;
+static bool isEarlier(std::string_view timeA, std::string_view timeB) {
   const auto a = GameTexts::parseDate(timeA);
   const auto b = GameTexts::parseDate(timeB);
   return a && b && *a < *b;
 }
 
-void Corps::sortMembers() {
-  std::stable_sort(members.begin(), members.end(),
-                   [](const auto& a, const auto& b) { return a->exploit_score > b->exploit_score; });
+bool Corps::isBefore(int32_t idA, std::string_view timeA, int32_t idB, std::string_view timeB) {
+  return idA > 0 && idB > 0 ? idA < idB : isEarlier(timeA, timeB);
+}
+
+bool Corps::sortLegionNewsInfo(const LegionNewsXMO& a, const LegionNewsXMO& b) {
+  return isEarlier(newsTime(a), newsTime(b));
 }
 
 }  // namespace karvo

@@ -121,9 +121,15 @@ class Corps {
   void ban(int32_t messageId);
   bool isMsgBanned(int32_t messageId) const;
 
-  // By id where both have one of the server's, else by time; "before" is false for what cannot be compared.
+  // Orders of the lists, for std::stable_sort. Messages go by id where both have one of the server's, else by time;
+  // the channel goes by time alone. What cannot be compared stays as it came.
   static bool isBefore(int32_t idA, std::string_view timeA, int32_t idB, std::string_view timeB);
-  void sortMembers();
+  static bool sortLegionNewsInfo(const LegionNewsXMO& a, const LegionNewsXMO& b);
+  // The best first. The clan screens order the members of other clans by them too.
+  using Member = std::shared_ptr<XMO_Army_Info_members_info>;
+  static bool sortMembers(const Member& a, const Member& b) { return a->exploit_score > b->exploit_score; }
+  static bool sortMembersOfLegionVsLegionCup(const Member& a, const Member& b) { return a->lvl_cup > b->lvl_cup; }
+
   void resetValues();
 
  private:

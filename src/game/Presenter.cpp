@@ -100,11 +100,13 @@ void HighLights::queue(const std::shared_ptr<HighLight>& highLight) {
   auto* notifications = NotificationManager::instance();
   if (!notifications) return;
   notifications->unshiftNotification({Notification::SHOW_HIGHTLIGHT, Notification::PRIORITY_TOP, [highLight] {
+                                        auto& all = HighLights::instance();
+                                        if (all.waiting.empty() || all.waiting.front() != highLight) return;
                                         // One whose pictures are still loading is tried again.
                                         if (highLight->isLoaded()) {
                                           highLight->show();
                                         } else {
-                                          HighLights::instance().queue(highLight);
+                                          all.queue(highLight);
                                         }
                                       }});
 }
@@ -115,6 +117,11 @@ void HighLights::showNext() {
   waiting.erase(waiting.begin());
   shown->remove();
   if (!waiting.empty()) queue(waiting.front());
+}
+
+void HighLights::clear() {
+  if (auto* game = GameManager::instance()) game->closeCountdown = NO_COUNTDOWN;
+  for (const auto& highLight : std::exchange(waiting, {})) highLight->remove();
 }
 
 }  // namespace karvo

@@ -108,6 +108,8 @@ class HighLights {
                        Callback callback = {});
   // The one on screen has had its time.
   void showNext();
+  // The lobby closes: all of them end.
+  void clear();
 
  private:
   void queue(const std::shared_ptr<HighLight>& highLight);

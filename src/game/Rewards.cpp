@@ -164,20 +164,36 @@ void GameManager::setVipInfo(uint32_t secondsLeft) {
   for (const auto& activity : battleActivitys_) activity->updateTicketByVipEnd();
 }
 
+namespace {
+
+// In both, time that has passed keeps its old rate.
+void changeRate(UpgradeRemnant& upgrade, double rate) {
+  if (upgrade.upgradeRate == rate) return;
+  upgrade.remnant_millisecond(upgrade.remnant_millisecond());
+  upgrade.upgradeRate = rate;
+}
+void changeHaulRate(TankRmnants& tank, double rate) {
+  if (tank.haulRate == rate) return;
+  tank.haul_second(static_cast<uint32_t>((std::max<int64_t>(0, tank.haul_millisecond()) + 999) / 1000));
+  tank.haulRate = rate;
+}
+
+}  // namespace
+
 void GameManager::updateVipRateByVipLeftTime(uint32_t secondsLeft) {
   const double haulRate = secondsLeft ? getTankHaulRate() : 1;
   const double upgradeRate = secondsLeft ? getUpgradeRate() : 1;
   const double techRate = secondsLeft ? getTechUpgradeRate() : 1;
   for (const auto& tank : remnant_seconds) {
-    tank->haulRate = haulRate;
-    for (auto& upgrade : tank->upgrade_remnants) upgrade.upgradeRate = upgradeRate;
+    changeHaulRate(*tank, haulRate);
+    for (auto& upgrade : tank->upgrade_remnants) changeRate(upgrade, upgradeRate);
   }
-  if (auto* techs = TechManager::instance()) {
-    for (const auto& tech : techs->techInfos) {
-      // Time that has passed keeps its old rate.
-      tech->leftTime(tech->leftTime() / 1000);
-      tech->techUpgradeRate = techRate;
-    }
+  const auto* techs = TechManager::instance();
+  if (!techs) return;
+  for (const auto& tech : techs->techInfos) {
+    if (tech->techUpgradeRate == techRate) continue;
+    tech->leftTime(tech->leftTime() / 1000);
+    tech->techUpgradeRate = techRate;
   }
 }
 
@@ -199,7 +215,7 @@ void GameManager::updateTankInfo(const XMO_Simply_Tank_Info& info) {
             continue;
           }
           remnant.remnant_millisecond(int64_t{upgrade.finish_time} * 1000);
-          remnant.upgradeRate = getUpgradeRate();
+          changeRate(remnant, getUpgradeRate());
         }
       }
     }

@@ -47,6 +47,11 @@ bool GameManager::pushSales(const Shared<SaleInfo>& sale) {
     return false;
   }
   if (isBetter(**shown, *sale)) {
+    // The server may tell of it again.
+    std::erase_if(lastSalesMessageOfPromotions, [&](const auto& other) {
+      return isFor(*other, sale->info.sales_type, sale->info.sales_model_id) &&
+             other->info.keyword == sale->info.keyword;
+    });
     lastSalesMessageOfPromotions.push_back(sale);
     return false;
   }

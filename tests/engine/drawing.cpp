@@ -1,3 +1,4 @@
+#include <glm/ext/matrix_transform.hpp>
 #include <numbers>
 
 #include "engine/DrawCall.h"
@@ -258,6 +259,34 @@ TEST(Drawing, PassesMayDrawIntoATexture) {
   EXPECT_EQ(pixel(image, 160, 100), "0 255 0");  // the screen keeps what was drawn before
   EXPECT_EQ(pixel(image, 2, 2), "0 0 255");
   EXPECT_EQ(pixel(image, 32, 32), "255 0 0");
+}
+
+TEST(Drawing, EdgesInATextureAreSmoothedWhereItAsksForIt) {
+  for (int level : {0, 4}) {
+    DrawnWorld world;
+    auto target = std::make_shared<RenderTarget>();
+    target->texture = std::make_shared<TextureResource>(64, 64);
+    target->backgroundColor = 0x0000FFFF;
+    target->antiAliasing = level;
+    auto material = std::make_shared<Material>(std::make_shared<Effect>(std::make_shared<BasicShader>(target)));
+    material->setProperty(Property::diffuseColor, 0xFF0000FF);
+    auto tilted = makeQuad(material, 1);
+    world.scene->addChild(tilted);
+    SceneNodeUtils::setLocalToWorld(tilted.get(), glm::rotate(glm::mat4(1), 0.3f, {0, 0, 1}));
+    auto sprite = std::make_shared<Sprite2D>(0, 0, 64, 64, target->texture);
+    sprite->setLayer(60);
+    world.scene->addChild(sprite);
+    world.draw();
+    auto image = world.draw();  // drawn into again, it is taken over again
+
+    int mixed = 0;
+    for (int y = 0; y < 64; ++y) {
+      for (int x = 0; x < 64; ++x) mixed += image.at(x, y)[0] > 0 && image.at(x, y)[2] > 0;
+    }
+    EXPECT_EQ(pixel(image, 32, 32), "255 0 0") << level;
+    EXPECT_EQ(pixel(image, 1, 1), "0 0 255") << level;
+    EXPECT_EQ(mixed > 20, level > 0) << mixed;
+  }
 }
 
 TEST(Drawing, MeshesWithoutWhatTheirShaderReadsAreLeftOut) {

@@ -52,6 +52,13 @@ class TestPresenter : public HeadlessPresenter {
   std::vector<std::string> sounds;
 };
 
+// What the tutorial leaves usable.
+struct TestOverlay : StepOverlay {
+  void lockExcept(StepControl control) override { shown = control; }
+  void unlockExcept() override { shown.reset(); }
+  std::optional<StepControl> shown;
+};
+
 // Remembers with what it was entered.
 struct TestState : SceneState {
   explicit TestState(std::any& entered) : arguments(entered) {}

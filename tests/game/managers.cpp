@@ -13,17 +13,10 @@ using testing::IsEmpty;
 using testing::StartsWith;
 using D = GameDataManager;
 
-// What the tutorial leaves usable.
-struct Overlay : StepOverlay {
-  void lockExcept(StepControl control) override { shown = control; }
-  void unlockExcept() override { shown.reset(); }
-  std::optional<StepControl> shown;
-};
-
 class Steps : public Lobby {
  public:
   Steps() {
-    overlay = &static_cast<Overlay&>(world.app.own<StepOverlay>(std::make_unique<Overlay>()));
+    overlay = &static_cast<TestOverlay&>(world.app.own<StepOverlay>(std::make_unique<TestOverlay>()));
     RoleManager::instance()->onPlayerLogin("", 7, "");
     reply<XMO_IOS_Account_Info>();
     states->enter(StateId::ExhibitionState);
@@ -56,7 +49,7 @@ class Steps : public Lobby {
     }
     return all;
   }
-  Overlay* overlay = nullptr;
+  TestOverlay* overlay = nullptr;
 };
 
 TEST_F(Steps, PlayersOfEarlierVersionsGoOn) {

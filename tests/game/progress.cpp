@@ -1,6 +1,8 @@
 #include "game/BattleHooks.h"
+#include "game/FrameTime.h"
 #include "game/info/AchievementInfo.h"
 #include "game/info/BattleActivityInfo.h"
+#include "net/ServerLog.h"
 #include "net/packet/Battle.h"
 #include "tests/game/Lobby.h"
 
@@ -130,6 +132,33 @@ TEST_F(Progress, ABattleIsSettledWhenItsOwnResultComes) {
   EXPECT_THAT(presenter->takeSounds(), testing::Contains("fund"));
 }
 
+TEST_F(Progress, BattlesEndInTheLobby) {
+  int finished = 0;
+  BattleHooks::instance().finishGame = [&] { ++finished; };
+  const auto screen = [&] { return std::any_cast<ExhibitionArguments>(entered[StateId::ExhibitionState]).screen; };
+  states->enter(StateId::GameplayState);
+  NotifyCenter::instance()->notifyBattleAlreadyOver();
+  EXPECT_EQ(finished, 0);
+  EXPECT_EQ(presenter->answer(), "BATTLE_ALREADY_OVER");
+  EXPECT_EQ(finished, 1);
+  NotifyCenter::instance()->notifyGameOver();
+  EXPECT_EQ(states->currentId(), StateId::ExhibitionState);
+  EXPECT_EQ(screen(), FirstScreen::GameResult);
+
+  // The tutorial's first battle has no result to show.
+  states->enter(StateId::GameplayState);
+  GameStepManager::instance()->currentRookieStepName(GAMESTEP::WELCOME);
+  NotifyCenter::instance()->notifyGameOver();
+  EXPECT_EQ(screen(), FirstScreen::Main);
+
+  // What cannot be read ends the session.
+  NotifyCenter::instance()->notifyDateException("broken");
+  EXPECT_FALSE(lobby->isOnline());
+  EXPECT_EQ(presenter->answer(), "broken");
+  frames(1);
+  EXPECT_EQ(states->currentId(), StateId::SplashState);
+}
+
 TEST_F(Progress, NewLevelsOpenMaps) {
   settings(R"({"k": 1})");
   attributes(R"({"role_id": 7, "level": 1, "rank_level": 1})");
@@ -168,22 +197,28 @@ TEST_F(Progress, RewardsClimbAndSetTheirTotals) {
   EXPECT_FALSE(presenter->isCovered());
 }
 
-TEST_F(Progress, VipTimeSpeedsCountdownsUpUntilItEnds) {
+TEST_F(Progress, VipTimeSpeedsCountdownsUpWhileItLasts) {
   settings(R"({"vip_upgrade_rate": 1, "vip_hual_rate": 0.5})");
-  attributes(R"({"role_id": 7, "tanks": [{"model_id": 1, "is_default": 1, "haul_seconds": 100,
+  attributes(R"({"role_id": 7, "tanks": [{"tank_id": 9, "model_id": 1, "is_default": 1, "haul_seconds": 100,
     "upgrades": [{"upgrade_type_id": 1, "upgrade_level": 1, "is_started": 1, "full_time": 100, "finish_time": 100}]}]})");
-  push<XMO_Vip_Info>(R"({"vip_left_sec": 3})");
   auto& tank = *game->tankRmnants(1);
-  EXPECT_EQ(tank.haulRate, 1.5);
-  EXPECT_EQ(tank.upgrade(1)->upgradeRate, 2);
+  const auto left = [&] { return std::pair(tank.haul_millisecond(), tank.upgrade(1)->remnant_millisecond()); };
+  pass(10'000);
+  push<XMO_Vip_Info>(R"({"vip_left_sec": 4})");
+  EXPECT_EQ(left(), std::pair(int64_t{90'000}, int64_t{90'000}));  // what has passed counts once
   sent();
-  pass(1000);
-  pass(1000);
-  EXPECT_EQ(tank.haulRate, 1.5);
-  pass(1500);
-  EXPECT_EQ(tank.haulRate, 1);
-  EXPECT_EQ(tank.upgrade(1)->upgradeRate, 1);
+  pass(2000);
+  EXPECT_EQ(left(), std::pair(int64_t{87'000}, int64_t{86'000}));
+  pass(2000);
+  EXPECT_EQ(left(), std::pair(int64_t{84'000}, int64_t{82'000}));
   EXPECT_THAT(sent(), ElementsAre(StartsWith("Get_Vip_Info")));
+  pass(2000);
+  EXPECT_EQ(left(), std::pair(int64_t{82'000}, int64_t{80'000}));
+
+  // The server knows best.
+  push<XMO_Simply_Tank_Info>(R"({"tanks": [{"tank_id": 9, "haul_seconds": 50, "upgrades": [
+    {"upgrade_type_id": 1, "upgrade_level": 1, "finish_time": 40}]}, {"tank_id": 8, "haul_seconds": 1}]})");
+  EXPECT_EQ(left(), std::pair(int64_t{50'000}, int64_t{40'000}));
 }
 
 TEST_F(Progress, MissionsRememberWhatThePlayerSaw) {
@@ -259,6 +294,45 @@ TEST_F(Progress, UsedTicketsSkipAnActivity) {
   frames(1);
   pass(3 * hour * 1000);
   EXPECT_EQ(activities[0]->activityStartTime, (monday + 7 * hour) * 1000);
+}
+
+TEST_F(Progress, ArenasOpenForAWhileEachTime) {
+  EXPECT_EQ(game->canPlayFAKMap(), 1u);
+  constexpr int64_t minute = 60'000;
+  settings(R"({"legion_arena_join_time_gap": 60, "legion_arena_join_time_limit": 10})");
+  game->legion_arena_start_time = frameTime() + 5 * minute;
+  for (const auto& [wait, isOpen] : {std::pair(0, false), {5, true}, {9, true}, {3, false}, {47, false}, {2, true}}) {
+    pass(wait * minute);
+    EXPECT_EQ(game->canJoinLeginArena(), isOpen) << wait;
+  }
+}
+
+TEST_F(Progress, TheDeviceRemindsOfWhatEnds) {
+  configuration().PACKAGE_PLATFORM = 2;
+  attributes(R"({"role_id": 7, "tanks": [{"tank_id": 1, "model_id": 1, "is_default": 1,
+    "patterns": [{"model_id": 0}, {"model_id": 5, "remnant_second": 3600}, {"model_id": 6, "remnant_second": 7300}],
+    "upgrades": [{"upgrade_type_id": 1, "upgrade_level": 1, "is_started": 1, "finish_time": 90, "full_time": 100},
+      {"upgrade_type_id": 2, "upgrade_level": 1, "finish_time": 90, "full_time": 100},
+      {"upgrade_type_id": 3, "upgrade_level": 1, "is_started": 1, "full_time": 100}]}]})");
+  game->energyPrice = make<XMO_Energy_Price>(R"({"energy_current": 10, "energy_max": 10})");
+  game->season_end_time = utcDateText(wallClockMilliseconds() + 50'000);
+  std::vector<std::pair<std::string, int64_t>> notices;
+  for (const auto& notice : game->deviceNotices()) notices.emplace_back(notice.title, notice.seconds);
+  EXPECT_THAT(notices, ElementsAre(std::pair("CHAT_UPGRADE_COMPLETED", 90), std::pair("NOTIFICATION_SESSION_TITLE", 50),
+                                   std::pair("PATTERN_NOTIFICATION_TITLE", 3700)));
+}
+
+TEST_F(Progress, HintsAreGivenOnceAndKeptByTheServer) {
+  settings(R"({"locked_achievement": 1, "achievement_unlock_rank_level": 2})");
+  game->xAttributeInfo()->rank_level = 1;
+  EXPECT_FALSE(game->showUnlockAchievement());
+  game->xAttributeInfo()->rank_level = 2;
+  game->setFreeChangeNickName();
+  EXPECT_THAT(sent(), IsEmpty());
+  EXPECT_TRUE(game->showUnlockAchievement());
+  EXPECT_EQ(presenter->advisor, "AVATAR_UNLOCK_ACHIEVEMENT");
+  EXPECT_THAT(sent(), ElementsAre(testing::HasSubstr(":96")));  // with the earlier one
+  EXPECT_FALSE(game->showUnlockAchievement());
 }
 
 TEST_F(Progress, LegionTeamsAreKeptByTheirNumber) {

@@ -177,6 +177,7 @@ TEST_F(State, SalesForOneThingCompete) {
   EXPECT_TRUE(offer(70, "b", 7200));
   EXPECT_EQ(shown(), "b");
   EXPECT_FALSE(offer(70, "c", 3600));  // ends sooner: it waits
+  EXPECT_FALSE(offer(70, "c", 3600));  // once
   EXPECT_TRUE(offer(70, "d", 10800));
   EXPECT_FALSE(offer(70, "d", 60));
   EXPECT_EQ(shown(), "d");

@@ -97,6 +97,25 @@ TEST_F(Ticks, AHighlightWaitsForItsPictures) {
   EXPECT_EQ(flashes.size(), 1u);
 }
 
+// A battle begins while rewards flash: they end there, and later ones still come.
+TEST_F(Ticks, HighlightsEndWithTheLobby) {
+  enterLobby();
+  for (int number : {1, 2})
+    HighLights::instance().createHighLight("tank", number, 0, NOT_SET, [this] { log.push_back("then"); });
+  lobbyFrames(30);
+  EXPECT_THAT(takeLog(), ElementsAre("show tank 1"));
+  states->enter(StateId::GameplayState);
+  EXPECT_THAT(takeLog(), ElementsAre("remove tank 1", "then", "remove tank 2", "then"));
+  states->back();
+  HighLights::instance().createHighLight("tank", 3);
+  flashes[2]->loaded = false;
+  lobbyFrames(90);  // the first one's time is over meanwhile
+  EXPECT_THAT(takeLog(), IsEmpty());
+  flashes[2]->loaded = true;
+  lobbyFrames(1);
+  EXPECT_THAT(takeLog(), ElementsAre("show tank 3"));
+}
+
 TEST_F(Ticks, BonusesAreForTheirRoleAndNeverTurnTotalsBack) {
   enterLobby(R"({"role_id": 7, "money": 100, "role_message_id": 20, "tanks": [{"model_id": 1, "is_default": 1}]})");
   const std::string bonus = R"({"title": "T", "description": "D", "role_message_id": 9,

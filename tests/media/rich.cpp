@@ -144,9 +144,8 @@ TEST_F(Fields, aPressGivesTheFocusAndPutsTheCaretThere) {
 
 TEST_F(Fields, keysEditAndStayFromTheGame) {
   std::vector<int> heard;
-  Handle keys = stage.signalKey.add([&](const KeyEvent& event) {
-    if (event.isDown) heard.push_back(event.code);
-  });
+  Handle keys =
+      stage.signalKey.add([&](const KeyEvent& event) { heard.push_back(event.isDown ? event.code : -event.code); });
   int submitted = 0;
   Handle submit = field->signalSubmit.add([&] { ++submitted; });
   field->setText("hello");
@@ -165,9 +164,14 @@ TEST_F(Fields, keysEditAndStayFromTheGame) {
   EXPECT_EQ(field->text(), "new");
   key(Key::Escape);
   EXPECT_FALSE(field->hasFocus());
-  EXPECT_TRUE(heard.empty());
-  key('W');
-  EXPECT_EQ(heard, std::vector<int>{'W'});
+  EXPECT_TRUE(heard.empty()) << "not even the release of the key that ended the typing";
+  stage.inject(KeyEvent{'W', true, false});
+  stage.runFrame();
+  field->focus();
+  stage.inject(KeyEvent{'W', true, true});
+  stage.inject(KeyEvent{'W', false, false});
+  stage.runFrame();
+  EXPECT_EQ(heard, (std::vector<int>{'W', -'W'})) << "what was held before is let go";
 }
 
 TEST_F(Fields, takesOnlyWhatIsAllowedAndFits) {

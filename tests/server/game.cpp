@@ -1,5 +1,6 @@
 #include "game/GameTables.h"
 #include "game/LobbyHooks.h"
+#include "game/manager/TechManager.h"
 #include "game/resource/AssetFile.h"
 #include "tests/game/Lobby.h"
 #include "tests/server/Client.h"
@@ -19,6 +20,7 @@ class GameClient : public Client {
       states->addState(id, [this, id] { return std::make_shared<TestState>(entered[id]); });
     }
     states->enter(StateId::SplashState);
+    overlay = &static_cast<TestOverlay&>(app.own<StepOverlay>(std::make_unique<TestOverlay>()));
     fillLobbyHooks();
     for (const char* table :
          {"achievements", "army_icon", "decal_model", "decal_type", "language_list", "map_info", "new_achievement",
@@ -59,7 +61,13 @@ class GameClient : public Client {
     return until([&] { return isDone || !refusal.empty(); }) ? refusal : "silence";
   }
 
+  // Until the requests of managers and their replies are through.
+  void settle() {
+    EXPECT_TRUE(until([this] { return !presenter->isCovered() && !D::instance().isInFlight(D::GAMESTEP_SUBMIT); }));
+  }
+
   TestPresenter* presenter = nullptr;
+  TestOverlay* overlay = nullptr;
   StateController* states = nullptr;
   GameManager* game = nullptr;
   std::map<StateId, std::any> entered;
@@ -238,6 +246,102 @@ TEST_F(Game, ChargesWhatTheClientShows) {
   const int seconds = static_cast<int>(GameManager::getThisUpgrades(4)->finish_time);
   EXPECT_EQ(charged(D::UPGRADE_BUY_TYPE, {4}, 2), Price(GameManager::getUpgradeDiamonds(seconds), 0));
   EXPECT_EQ(charged(D::ENERGY_BUY_TYPE, {10}), Price(game.energyRefillPrice(), 0));
+}
+
+// Each step is played on the same device after a new start, as the server remembered it.
+TEST_F(Game, TheTutorialGoesOnWhereThePlayerLeftIt) {
+  ASSERT_TRUE(client.enterLobby());
+  ASSERT_EQ(client.ask(D::GAMESTEP_SUBMIT, {GAMESTEP::START}, 1), "");
+  using Steps = GameStepManager;
+  const auto enter = [](const char* step) {
+    return [=](GameClient&) { Steps::instance()->enterRookieGameStep(step); };
+  };
+  const auto upgrade = [](uint32_t payType) {
+    return [=](GameClient& player) {
+      EXPECT_EQ(player.ask(D::UPGRADE_BUY_TYPE, {3}, payType), "");
+      Steps::instance()->enterGameStepByBuyUpgradeSucceed();
+    };
+  };
+  const struct {
+    const char* step;
+    std::function<void(GameClient&)> report;  // what a battle or a screen does, where taps alone do not lead on
+  } way[] = {
+      {GAMESTEP::WELCOME, enter(GAMESTEP::FIRSTBATTLE)},
+      {GAMESTEP::FIRSTBATTLE, {}},
+      {GAMESTEP::TO_BUYTANK, {}},
+      {GAMESTEP::BUYTANK, enter(GAMESTEP::TO_BATTLE)},
+      {GAMESTEP::TO_BATTLE, {}},
+      {GAMESTEP::BATTLE, {}},
+      {GAMESTEP::TO_TASK, {}},
+      {GAMESTEP::TASK, {}},
+      {GAMESTEP::SECONDBATTLE, enter(GAMESTEP::UPGRADE_ENTER)},
+      {GAMESTEP::UPGRADE_ENTER, {}},
+      {GAMESTEP::UPGRADE_BUY, upgrade(1)},
+      {GAMESTEP::UPGRADE_DELIVER, upgrade(2)},
+      {GAMESTEP::UPGRADE_COMPLETE, {}},
+      {GAMESTEP::NAME,
+       [](GameClient& player) {
+         EXPECT_EQ(player.ask(D::USERINFO_CHANGE_TYPE, {"Ada", "DE"}, 1), "");
+       }},
+      {GAMESTEP::FINISHED, {}},
+  };
+  for (const auto& [step, report] : way) {
+    GameClient player(host.port);
+    ASSERT_TRUE(player.enterLobby());
+    player.settle();
+    EXPECT_EQ(Steps::instance()->currentRookieStepName(), step);
+    Steps::instance()->enterNowRookieGameStep();
+    for (bool goesOn = true; goesOn && Steps::instance()->currentRookieStepName() == step;) {
+      const auto dismiss = std::exchange(player.presenter->dismiss, nullptr);
+      const auto tap = player.overlay->shown ? Steps::instance()->show_hl_completed() : nullptr;
+      goesOn = dismiss || (tap && !report);
+      if (dismiss) {
+        dismiss();
+      } else if (goesOn) {
+        tap();
+      }
+      player.settle();
+    }
+    if (report) report(player);
+    player.settle();
+  }
+}
+
+TEST_F(Game, TechnologiesOutliveTheStart) {
+  ASSERT_TRUE(client.enterLobby());
+  host.command("rank all 6");
+  host.command("bonus all 1 90000");
+  ASSERT_EQ(client.ask(D::ATTRIBUTE_TYPE, {}, 1), "");
+  const auto state = [] {
+    std::vector<std::string> all;
+    for (const auto& tech : TechManager::instance()->getTechnologyList()) {
+      all.push_back(fmt::format("{} level {} state {}{}", tech->type(), tech->level(), tech->techState(),
+                                tech->equipped ? " equipped" : ""));
+    }
+    return all;
+  };
+  auto& techs = *TechManager::instance();
+  techs.upgradeTech(5, 1);  // collected when its time is up
+  client.settle();
+  host.command("skip 60");
+  techs.obtainTech(5, 1);
+  client.settle();
+  techs.upgradeTech(2, 1);  // finished for diamonds
+  client.settle();
+  techs.deliverTech(2, 1);
+  client.settle();
+  techs.upgradeTech(1, 2);  // still at it
+  client.settle();
+  techs.equipTech(5);
+  client.settle();
+  techs.equipTech(1);
+  client.settle();
+  const auto before = state();
+  EXPECT_THAT(before, testing::IsSupersetOf({"1 level 2 state 3 equipped", "2 level 2 state 1",
+                                             "5 level 2 state 1 equipped", "4 level 1 state 5"}));
+  GameClient again(host.port);
+  ASSERT_TRUE(again.enterLobby());
+  EXPECT_EQ(state(), before);
 }
 
 }  // namespace

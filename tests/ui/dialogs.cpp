@@ -2,6 +2,8 @@
 #include "framework/ui/dialogs/DialogUIBase.h"
 #include "framework/ui/display/UIImage2D.h"
 #include "framework/ui/display/UIText.h"
+#include "runtime/media/display/DisplayNode.h"
+#include "runtime/media/text/TextLine.h"
 #include "tests/ui/Fixture.h"
 
 namespace karvo {
@@ -89,6 +91,17 @@ TEST_F(DialogTest, TheBoxFitsItsLines) {
     manager->clear();
   }
   EXPECT_EQ(open(2, "line")->at("content").y(), 218.5);
+}
+
+TEST_F(DialogTest, ALongNoticeStaysReadable) {
+  std::string text = "line";
+  for (int i = 1; i < 12; ++i) text += "\nline";
+  auto dialog = open(1, text);
+  auto& lines = dialog->at<UIText>("content").container().children();
+  ASSERT_EQ(lines.size(), 12u);
+  const double step = lines[1]->y() - lines[0]->y();
+  EXPECT_GE(step, 0.9 * dynamic_cast<TextLine&>(*lines[0]).textHeight());
+  EXPECT_LE(188 + 12 * step, 420) << "the buttons begin at 410";
 }
 
 TEST_F(DialogTest, OnlyTheQuitQuestionClosesOnTheMenuKey) {

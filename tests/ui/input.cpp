@@ -147,6 +147,8 @@ TEST_F(InputTest, TheWheelReachesWhatLiesUnderIt) {
   EXPECT_EQ(delta, -3);
   input->onWheel({500, 10, 9});
   EXPECT_EQ(delta, -3);
+  for (int i = 0; i < 4; ++i) input->onWheel({10, 10, 0.25});
+  EXPECT_EQ(delta, 1) << "a touchpad turns by parts of a step";
 }
 
 TEST_F(InputTest, TheEventCentreHearsOfATouchBeforeItsTarget) {

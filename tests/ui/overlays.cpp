@@ -4,6 +4,7 @@
 #include "framework/ui/dialogs/LoadingBase.h"
 #include "framework/ui/dialogs/PopUI.h"
 #include "framework/ui/dialogs/WaitingUIBase.h"
+#include "framework/ui/events/UITouch.h"
 #include "framework/utils/UIClasses.h"
 #include "tests/ui/Fixture.h"
 
@@ -71,6 +72,34 @@ TEST_F(OverlayTest, OnlyTheTopDialogIsShown) {
   ASSERT_EQ(reports.size(), 1u);
   EXPECT_EQ(reports[0].find("[UIViewManager] [destoryThisDialog] destoryThisDialog conflict, _lastDialogStackTree:"),
             0u);
+}
+
+// A finger that is down while dialogs come and go belongs to nobody until it is lifted.
+TEST_F(OverlayTest, DialogsOpenUnderAHeldFinger) {
+  std::string events;
+  auto note = [&](UIView& view) {
+    return view.listen(UIEventType::TOUCH, [&](UIEvent& event) {
+      for (auto* touch : dynamic_cast<UITouchEvent&>(event).getTouches(&view)) {
+        events += view.name() + ":" + std::string(phaseName(touch->phase)) + " ";
+      }
+    });
+  };
+  auto button =
+      add<UIViewContainer2D>(*add<UISprite>(*window, "screen", {0, 0, 1280, 720}), "button", {90, 90, 99, 99});
+  auto first = dialog("first"), second = dialog("second");
+  const Handle notes[] = {note(*button), note(*first), note(*second)};
+  press(150, 150);
+  frame();
+  manager->createThisDialog(first);
+  move(160, 150);
+  frame();
+  manager->createThisDialog(second);
+  manager->destoryThisDialog(second.get());
+  release(160, 150);
+  tap(150, 150);
+  manager->destoryThisDialog(first.get());
+  tap(150, 150);
+  EXPECT_EQ(events, "button:began button:deactived first:began first:ended button:began button:ended ");
 }
 
 TEST_F(OverlayTest, WaitsForEveryRequestAndForAllFiles) {

@@ -19,6 +19,17 @@ TEST_F(ViewTest, RepeatedNamesGetTheFirstFreeNumber) {
   EXPECT_THROW(window->at("list/none"), std::out_of_range);
 }
 
+TEST_F(ViewTest, AViewHasOneParent) {
+  auto first = add(*window, "first", {}), second = add(*window, "second", {});
+  auto view = add(*first, "view", {});
+  for (int i = 0; i < 2; ++i) {
+    view->addToParent(second.get());
+    EXPECT_TRUE(first->children().empty());
+    EXPECT_EQ(second->children().size(), 1u);
+    EXPECT_EQ(second->child("view"), view.get());
+  }
+}
+
 TEST_F(ViewTest, AnchorsHoldTheirEdges) {
   struct Case {
     const char* layout;

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "entry/Scenes.h"
 #include "framework/input/InputController.h"
 #include "framework/ui/UIHooks.h"
@@ -42,7 +44,7 @@ void showClips() {
 }
 
 struct Page {
-  const char* name;
+  std::string_view name;
   void (*show)();
 };
 constexpr Page pages[] = {
@@ -71,7 +73,8 @@ constexpr Page pages[] = {
     {"clips", showClips},
 };
 
-// Message boxes and what else stands above the screens: `--scene dialogs alert3`. Each key from A on is a page.
+// Message boxes and what else stands above the screens: `--scene dialogs alert3`. Each key from A on is a page. An
+// argument that names none is the text, or its key, that a box shows: `--scene dialogs EXIT_GAME`.
 class DialogsScene : public DemoScene {
  public:
   void start(const std::string& argument) override {
@@ -79,8 +82,11 @@ class DialogsScene : public DemoScene {
     LTOption::initLanguage();
     LTOption::setLanguage([this] { hasTexts_ = true; });
     GraphicsController::instance()->viewport()->setBackgroundColor(0x4A5046FF);
-    for (size_t i = 0; i < std::size(pages); ++i) {
-      if (argument == pages[i].name) first_ = i;
+    auto found = std::ranges::find(pages, argument, &Page::name);
+    if (found != std::end(pages)) {
+      show_ = found->show;
+    } else if (!argument.empty()) {
+      show_ = [argument] { ask(D::DIALOG_YES_MODE, argument); };
     }
   }
 
@@ -88,7 +94,7 @@ class DialogsScene : public DemoScene {
     if (!isShown_) {
       if (!hasTexts_ || !LTOption::style(LTOption::T26)) return;
       isShown_ = true;
-      pages[first_].show();
+      show_();
     }
     for (size_t i = 0; i < std::size(pages); ++i) {
       if (!InputController::instance()->isKeyPressed('A' + static_cast<int>(i))) continue;
@@ -98,7 +104,7 @@ class DialogsScene : public DemoScene {
   }
 
  private:
-  size_t first_ = 0;
+  std::function<void()> show_ = pages[0].show;
   bool hasTexts_ = false;
   bool isShown_ = false;
 };

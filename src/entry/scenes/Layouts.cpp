@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "consttype/EngineSettings.h"
+#include "engine/AtlasTextureResource.h"
 #include "engine/ResourceLibrary.h"
 #include "entry/Scenes.h"
 #include "framework/input/InputController.h"
@@ -28,11 +29,7 @@ class LayoutsScene : public DemoScene {
     for (auto& file : files->list(Folder::Application, "assets/layout")) {
       if (file.ends_with(".xml")) names_.push_back(std::filesystem::path(file).stem());
     }
-    // Several atlases have a "background.png": the one that is named after the layout comes first.
-    auto atlases = files->list(Folder::Application, "assets/ui/MainUI");
-    std::stable_partition(atlases.begin(), atlases.end(),
-                          [&](auto& file) { return file.find("/" + argument + "_") != std::string::npos; });
-    for (auto& file : atlases) {
+    for (auto& file : files->list(Folder::Application, "assets/ui/MainUI")) {
       if (!file.ends_with(".json")) continue;
       auto stem = file.substr(0, file.size() - 5);
       const bool isPicture = files->exists(Folder::Application, stem + ".png");
@@ -40,7 +37,9 @@ class LayoutsScene : public DemoScene {
                              : stem.ends_with("icon")     ? RenderLayer::SPRITE2D_TOP_LAYER
                              : stem.ends_with("rank")     ? RenderLayer::SPRITE2D_TEXT_LAYER
                                                           : RenderLayer::SPRITE2D_FOREGROUND_LAYER;
-      UIWindow::instance()->addAtlasTextureRes(file, stem + (isPicture ? ".png" : ".atf"), 0, layer);
+      auto& window = *UIWindow::instance();
+      window.addAtlasTextureRes(file, stem + (isPicture ? ".png" : ".atf"), 0, layer);
+      atlases_.emplace_back(std::filesystem::path(stem).filename(), window.atlasTextureResourceVector.back());
     }
     auto found = std::find(names_.begin(), names_.end(), argument);
     if (!argument.empty() && found == names_.end()) throw std::invalid_argument("There is no layout " + argument);
@@ -62,26 +61,48 @@ class LayoutsScene : public DemoScene {
   void show() {
     if (names_.empty()) return;
     if (root_) root_->removeFromParent(true);
+    // Several atlases have a "background.png": the one that is named after the layout comes first.
+    const auto& name = names_[index_];
+    std::ranges::stable_sort(atlases_, std::greater(),
+                             [&](auto& atlas) { return atlas.first.starts_with(name + "_"); });
+    auto& shared = UIWindow::instance()->atlasTextureResourceVector;
+    shared.clear();
+    for (auto& atlas : atlases_) shared.push_back(atlas.second);
     // A root that owns no handlers, so that the layout may name any.
     root_ = make<UIViewContainer>();
-    lendPictures(*XMLResourcesBase::getXMLByName(names_[index_]));
-    UIViewFactory::instace().loadFromXml(*root_, XMLResourcesBase::getXMLByName(names_[index_]));
-    if (root_->name().empty()) root_->setName(names_[index_]);
+    auto layout = XMLResourcesBase::getXMLByName(name);
+    lendPictures(*layout);
+    UIViewFactory::instace().loadFromXml(*root_, layout);
+    if (root_->name().empty()) root_->setName(name);
     UIWindow::instance()->addChild(root_);
   }
 
-  // A screen lends the pictures of its folder; here each is looked for by its name.
+  // A screen lends pictures under names of its own; here each is the file whose name is most like it.
   void lendPictures(const XmlNode& element) {
-    if (element.get("type") == "image2d") {
-      for (auto& file : Files::instance()->list(Folder::Application, "assets/baseui")) {
-        if (!file.ends_with("/" + element.get("filename") + ".png")) continue;
-        root_->addResource(element.get("filename"), decodePicture(*Files::instance()->read(Folder::Application, file)));
+    const auto& wanted = element.get("filename");
+    if (element.get("type") == "image2d" && !wanted.empty() && !root_->hasResource(wanted)) {
+      auto* files = Files::instance();
+      std::string best;
+      size_t likeness = 0;
+      for (auto& file : files->list(Folder::Application, "assets/baseui")) {
+        const auto name = plain(std::filesystem::path(file).stem()), other = plain(wanted);
+        if (name.size() <= likeness || !(other.starts_with(name) || other.ends_with(name))) continue;
+        likeness = name.size();
+        best = file;
+      }
+      if (!best.empty()) {
+        root_->addResource(wanted, decodePicture(*files->read(Folder::Application, best)));
       }
     }
     for (auto& child : element.children) lendPictures(*child);
   }
+  static std::string plain(std::string name) {
+    std::erase(name, '_');
+    return name;
+  }
 
   std::vector<std::string> names_;
+  std::vector<std::pair<std::string, std::shared_ptr<AtlasTextureResource>>> atlases_;
   size_t index_ = 0;
   bool hasTexts_ = false;
   std::shared_ptr<UIViewContainer> root_;

@@ -44,7 +44,11 @@ void InputController::onKey(const KeyEvent& event) {
 }
 
 void InputController::onWheel(const WheelEvent& event) {
-  sendWheel({event.x, event.y}, static_cast<int>(std::lround(event.delta)));
+  // Touchpads send less than one step at a time.
+  wheel_ += event.delta;
+  const double steps = std::trunc(wheel_);
+  wheel_ -= steps;
+  if (steps != 0) sendWheel({event.x, event.y}, static_cast<int>(steps));
 }
 
 void InputController::update(double) {

@@ -51,6 +51,7 @@ class InputController {
   UITouchProcessor touches_;
   // 0 up; n the n-th update since it went down; -n released after that.
   std::array<int32_t, 256> states_{}, running_{};
+  double wheel_ = 0;  // turned, but less than a step
   std::vector<Handle> hooks_;
 };
 

@@ -118,6 +118,9 @@ void UIView::addToParent(UIView* parent) {
   ReleaseAssert(!name_.empty(), "[UIView] [addToParent] name is null");
   auto* siblings = parent->ownChildren();
   ReleaseAssert(siblings, "[UIView] [addToParent] parent is no container");
+  auto self = shared_from_this();
+  // A view that changes its parent leaves the old one, which would go on updating it.
+  if (auto* before = parent_ ? parent_->ownChildren() : nullptr) std::erase(*before, self);
   enter(*siblings);
   parent_ = parent;
   if (parent->saveRatio()) setSaveRatio(true);

@@ -147,12 +147,14 @@ void UIViewContainer2D::dispose() {
 
 void UIViewContainer2D::addToParent(UIView* parent) {
   if (parent) {
+    group2D().removeFromParent();
     auto* manager = UIViewManager::instance();
     auto* top = manager ? manager->topView() : nullptr;
     auto& group = parent->group2D();
-    if (top && top->parent() && parent == UIWindow::instance() && top->layer > layer && top != this) {
-      group2D().removeFromParent();
-      group.insert(sharedGroup2D(), static_cast<size_t>(std::max(0, group.indexOf(top->group2D()))));
+    const bool isBelow = top && top != this && top->layer > layer && parent == UIWindow::instance();
+    const int place = isBelow ? group.indexOf(top->group2D()) : -1;
+    if (place >= 0) {
+      group.insert(sharedGroup2D(), static_cast<size_t>(place));
     } else {
       group.add(sharedGroup2D());
     }

@@ -218,11 +218,6 @@ std::shared_ptr<UIView> UIViewManager::createAvatar(const AvatarArguments& argum
   return getUIClass<CreateAvatar>("game.ui.AvatarUI", true, false)(arguments);
 }
 
-void UIViewManager::createHighLight(const HighLightArguments& arguments) {
-  auto& state = UIHooks::instance().stateName;
-  if (state && state() == "ExhibitionState") getUIClass<CreateHighLight>("game.ui.HighLight", true, false)(arguments);
-}
-
 // ---- Clearing
 
 void UIViewManager::clear() {
@@ -232,7 +227,6 @@ void UIViewManager::clear() {
   for (auto& dialog : std::vector(dialogViews_)) {
     if (haveThisDialog(dialog.get())) destoryThisDialog(dialog.get());
   }
-  for (auto& highLight : std::exchange(hl_cache, {})) highLight->removeHL(true);
   if (auto& unlock = UIHooks::instance().unlockTutorial) unlock();
 }
 

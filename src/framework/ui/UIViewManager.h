@@ -18,15 +18,7 @@ class UIView;
 class WaitingUIBase;
 struct StyledText;
 
-// A reward that is shown large; the queue closes it through this.
-class RewardHighLight {
- public:
-  virtual ~RewardHighLight() = default;
-  virtual void removeHL(bool isClear) = 0;
-};
-
-// How the pop-ups of other subsystems are registered with UIClasses, "game.ui.AvatarUIBase" and
-// "game.ui.HighLightBase": their constructors' arguments.
+// How the advisor is registered with UIClasses, as "game.ui.AvatarUIBase": its constructor's arguments.
 struct AvatarArguments {
   std::string valueKey;
   std::shared_ptr<StyledText> value;
@@ -37,14 +29,6 @@ struct AvatarArguments {
   uint32_t style = 1;
 };
 using CreateAvatar = std::shared_ptr<UIView>(const AvatarArguments&);
-struct HighLightArguments {
-  std::string bonusType;
-  double number = 0;
-  uint32_t model_id = 0;
-  uint32_t role_mssage_id = 0xFFFFFFFF;
-  std::function<void()> callback = {};
-};
-using CreateHighLight = std::shared_ptr<UIView>(const HighLightArguments&);
 
 // What a dialog takes beside its texts and answers.
 struct DialogExtras {
@@ -123,9 +107,6 @@ class UIViewManager {
 
   // The advisor; push it with createThisDialog.
   std::shared_ptr<UIView> createAvatar(const AvatarArguments& arguments);
-  // Only in the lobby; it queues itself once its pictures are there.
-  void createHighLight(const HighLightArguments& arguments);
-  std::vector<std::shared_ptr<RewardHighLight>> hl_cache;
 
   // Empties everything that stands above the screens.
   void clear();

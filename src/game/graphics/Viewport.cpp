@@ -95,7 +95,7 @@ void Viewport::configureBackBuffer() {
   if (width_ != backBuffer_.width || height_ != backBuffer_.height) {
     context->configureBackBuffer(static_cast<int>(width_), static_cast<int>(height_), smoothing, true);
   }
-  backBuffer_ = {width_, height_, backgroundColor_};
+  backBuffer_ = {width_, height_, backgroundColor_, smoothing};
 }
 
 }  // namespace karvo

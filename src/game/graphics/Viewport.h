@@ -18,6 +18,7 @@ class Viewport {
   struct BackBuffer {
     uint32_t width = 0, height = 0;
     uint32_t backgroundColor = 0;
+    int antiAliasing = 0;  // as it is really done
   };
 
   explicit Viewport(uint32_t antiAliasing = 0, uint32_t width = 0, uint32_t height = 0);

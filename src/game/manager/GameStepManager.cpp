@@ -49,22 +49,22 @@ struct OldStatus {
 };
 constexpr OldStatus oldStatuses[] = {
     {GAMESTEP::START, GAMESTEP::WELCOME, false},
-    {"NEW_AVATAR_TUTORIAL_WELCOME", GAMESTEP::WELCOME, false},
-    {"NEW_AVATAR_TUTORIAL_FIRSTBATTLE", GAMESTEP::FIRSTBATTLE, false},
-    {"NEW_AVATAR_TUTORIAL_NAME", GAMESTEP::TO_BUYTANK, false},
-    {"NEW_AVATAR_TUTORIAL_TO_BUYTANK", GAMESTEP::TO_BUYTANK, true},
-    {"NEW_AVATAR_TUTORIAL_BUYTANK", GAMESTEP::BUYTANK, true},
-    {"NEW_AVATAR_TUTORIAL_UPGRADE_ENTER", GAMESTEP::UPGRADE_ENTER, true},
-    {"NEW_AVATAR_TUTORIAL_UPGRADE_BUY", GAMESTEP::UPGRADE_BUY, true},
-    {"NEW_AVATAR_TUTORIAL_UPGRADE_DELIVER", GAMESTEP::UPGRADE_DELIVER, true},
-    {"NEW_AVATAR_TUTORIAL_TO_BATTLE", GAMESTEP::FINISHED, false},
-    {"NEW_AVATAR_TUTORIAL_BATTLE", GAMESTEP::FINISHED, false},
-    {"NEW_AVATAR_TUTORIAL_TO_TASK", GAMESTEP::FINISHED, false},
-    {"NEW_AVATAR_TUTORIAL_TASK", GAMESTEP::FINISHED, false},
-    {"NEW_AVATAR_TUTORIAL_SECONDBATTLE", GAMESTEP::FINISHED, false},
-    {"NEW_AVATAR_TUTORIAL_FINISHED", GAMESTEP::FINISHED, false},
-    {"AVATAR_TUTORIAL_FIRSTBATTLE", GAMESTEP::FINISHED, false},
-    {"AVATAR_TUTORIAL_FINISHED", GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_WELCOME_V3, GAMESTEP::WELCOME, false},
+    {GAMESTEP::OLD_FIRSTBATTLE_V3, GAMESTEP::FIRSTBATTLE, false},
+    {GAMESTEP::OLD_NAME_V3, GAMESTEP::TO_BUYTANK, false},
+    {GAMESTEP::OLD_TO_BUYTANK_V3, GAMESTEP::TO_BUYTANK, true},
+    {GAMESTEP::OLD_BUYTANK_V3, GAMESTEP::BUYTANK, true},
+    {GAMESTEP::OLD_UPGRADE_ENTER_V3, GAMESTEP::UPGRADE_ENTER, true},
+    {GAMESTEP::OLD_UPGRADE_BUY_V3, GAMESTEP::UPGRADE_BUY, true},
+    {GAMESTEP::OLD_UPGRADE_DELIVER_V3, GAMESTEP::UPGRADE_DELIVER, true},
+    {GAMESTEP::OLD_TO_BATTLE_V3, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_BATTLE_V3, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_TO_TASK_V3, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_TASK_V3, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_SECONDBATTLE_V3, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_FINISHED_V3, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_FIRSTBATTLE_V2, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_FINISHED_V2, GAMESTEP::FINISHED, false},
 };
 
 // Opens a screen of the lobby unless it is open.
@@ -152,7 +152,10 @@ void GameStepManager::enterTriggerGameStep(const std::string& step, bool enterNo
   enter(step);
 }
 
-void GameStepManager::enterNowRookieGameStep(bool enterNowStep) { enterRookieGameStep(rookieStep_, enterNowStep); }
+void GameStepManager::enterNowRookieGameStep(bool enterNowStep) {
+  // A copy: what the step opens may lead to the next one.
+  enterRookieGameStep(std::string(rookieStep_), enterNowStep);
+}
 
 void GameStepManager::enterGameStepByBuyUpgradeSucceed() {
   if (rookieStep_ == GAMESTEP::UPGRADE_BUY) {
@@ -259,7 +262,7 @@ void GameStepManager::enter(const std::string& step) {
     Presenter::instance().askForName(step);
   } else if (step == GAMESTEP::FINISHED) {
     if (lobby) {
-      lobby->pushBackListByJumpUI("_bottomUI");
+      lobby->pushBackListByJumpUI(ExhibitionUIBase::BOTTOM_UI_STR);
       lobby->enterBottomUI();
     }
     advise(step);
@@ -272,7 +275,11 @@ void GameStepManager::enter(const std::string& step) {
   } else if (step == GAMESTEP::TECH_3) {
     advise(step, [] { showFreeTechs(); });
   } else if (step == GAMESTEP::TECH_FINISHED) {
-    if (lobby) lobby->pushBackListByJumpUI("_TechnologyUI");
+    // The way back from there is the same as if the player had tapped through to it.
+    if (lobby && TechnologyUIBase::instance()) {
+      lobby->pushBackListByJumpUI(ExhibitionUIBase::TECHNOLOGY_UI_STR);
+      lobby->pushBackList(ExhibitionUIBase::TECHNOLOGY_UI_STR);
+    }
   }
   setTipsForGameStep();
 }

@@ -6,33 +6,10 @@
 #include <string>
 #include <string_view>
 
+#include "consttype/GameSteps.h"
 #include "framework/utils/Application.h"
 
 namespace karvo {
-
-// The steps of the two lobby tutorials. The server keeps the rookie's by these names.
-namespace GAMESTEP {
-inline constexpr char START[] = "none";  // a role that never began
-inline constexpr char WELCOME[] = "NEW_GAMESTEP_WELCOME";
-inline constexpr char FIRSTBATTLE[] = "NEW_GAMESTEP_FIRSTBATTLE";
-inline constexpr char TO_BUYTANK[] = "NEW_GAMESTEP_TO_BUYTANK";
-inline constexpr char BUYTANK[] = "NEW_GAMESTEP_BUYTANK";
-inline constexpr char TO_BATTLE[] = "NEW_GAMESTEP_TO_BATTLE";
-inline constexpr char BATTLE[] = "NEW_GAMESTEP_BATTLE";
-inline constexpr char TO_TASK[] = "NEW_GAMESTEP_TO_TASK";
-inline constexpr char TASK[] = "NEW_GAMESTEP_TASK";
-inline constexpr char SECONDBATTLE[] = "NEW_GAMESTEP_SECONDBATTLE";
-inline constexpr char UPGRADE_ENTER[] = "NEW_GAMESTEP_UPGRADE_ENTER";
-inline constexpr char UPGRADE_BUY[] = "NEW_GAMESTEP_UPGRADE_BUY";
-inline constexpr char UPGRADE_DELIVER[] = "NEW_GAMESTEP_UPGRADE_DELIVER";
-inline constexpr char UPGRADE_COMPLETE[] = "NEW_GAMESTEP_UPGRADE_COMPLETE";
-inline constexpr char NAME[] = "NEW_GAMESTEP_NAME";
-inline constexpr char FINISHED[] = "NEW_GAMESTEP_FINISHED";
-inline constexpr char TECH_1[] = "TUTORIAL_TECHNOLOGY_STEP_1_NEW";
-inline constexpr char TECH_2[] = "TUTORIAL_TECHNOLOGY_STEP_2";
-inline constexpr char TECH_3[] = "TUTORIAL_TECHNOLOGY_STEP_3";
-inline constexpr char TECH_FINISHED[] = "TECH_FINISHED";
-}  // namespace GAMESTEP
 
 // The one control that a step leaves usable.
 enum class StepControl {

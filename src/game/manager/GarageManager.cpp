@@ -1,7 +1,5 @@
 #include "game/manager/GarageManager.h"
 
-#include <cmath>
-
 #include "consttype/Configuration.h"
 #include "game/GameManager.h"
 #include "game/manager/GameStepManager.h"
@@ -104,7 +102,7 @@ GarageManager::IconPlace GarageManager::setIconX(double buttonX, double buttonWi
 std::string GarageManager::getDiscountString(uint32_t discount) {
   const std::string text = LTString("SALES_SALE");
   if (text.find("#{discount_cn}") != std::string::npos) {
-    return replaceFirst(text, "#{discount_cn}", numberText(std::round(discount) / 10));
+    return replaceFirst(text, "#{discount_cn}", numberText(discount / 10.0));
   }
   return replaceFirst(text, "#{discount_en}", std::to_string(100 - static_cast<int>(discount)) + "%");
 }

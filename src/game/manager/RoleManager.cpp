@@ -256,8 +256,9 @@ void RoleManager::changeAccount(bool willBack2Root) {
       Presenter::instance().createDialog({.content = reply.text, .style = 1});
     }
   };
+  constexpr bool ignoresNetworkErrors = false;
   register_ = std::make_unique<op::Register>(lobbySession(), localGameCenterID, "", "", localGameCenterNickname,
-                                             succeed, failed);
+                                             succeed, failed, ignoresNetworkErrors);
 }
 
 void RoleManager::changeRole() {

@@ -132,13 +132,14 @@ void TechManager::replace(uint32_t type, uint32_t level, uint32_t leftSeconds, b
 
 void TechManager::upgradeTechSucceed(const op::Reply& reply) {
   const auto result = reply.as<XMO_Tech_Upgrade_Succeed>();
-  const auto info = result ? getThisTechnologyInfo(result->type) : nullptr;
-  if (!info) return;
+  if (!result) return;
   if (auto* game = GameManager::instance()) {
     for (const auto& change : result->resources_change_list) {
       game->setRoleNumberByRewardType(change.type, change.id, change.cur_number, result->role_message_id);
     }
   }
+  const auto info = getThisTechnologyInfo(result->type);
+  if (!info) return;
   if (info->isLock()) {
     replace(result->type, result->level + 1, 0, true);
   } else {

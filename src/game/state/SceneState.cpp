@@ -1,6 +1,7 @@
 #include "game/state/SceneState.h"
 
 #include "framework/ui/UIViewManager.h"
+#include "game/Presenter.h"
 #include "game/state/StateController.h"
 
 namespace karvo {
@@ -9,6 +10,7 @@ const std::shared_ptr<Scene>& SceneState::scene() { return StateController::inst
 
 void SceneState::clear() {
   if (auto* views = UIViewManager::instance()) views->clear();
+  HighLights::instance().clear();
 }
 
 }  // namespace karvo

@@ -380,8 +380,14 @@ void Stage::handlePointer(const PointerEvent& event) {
 }
 
 void Stage::handleKey(const KeyEvent& event) {
-  if (focus_ && event.isDown && focus_->handleKey(event)) return;
-  signalKey.execute(event);
+  const bool isNew = event.isDown && !event.isRepeat;
+  if (isNew) typedKeys_.erase(event.code);
+  if (event.isDown && focus_ && focus_->handleKey(event)) {
+    if (isNew) typedKeys_.insert(event.code);
+    return;
+  }
+  // The Escape that ended the typing must not close the screen when it is let go.
+  if (!typedKeys_.contains(event.code)) signalKey.execute(event);
 }
 
 void Stage::setFocus(TextField* field) {

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -123,6 +124,7 @@ class Stage {
   int64_t fixedStart_ = 0;
   FrameCost cost_;
   TextField* focus_ = nullptr;
+  std::set<int> typedKeys_;  // whose press a text field took
   std::unique_ptr<Window> window_;
   std::unique_ptr<Incoming> incoming_;
   std::shared_ptr<DisplayGroup> display_;

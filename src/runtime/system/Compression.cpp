@@ -22,7 +22,8 @@ struct Inflater {
 struct Deflater {
   z_stream stream{};
   Deflater() {
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, -15, 8, Z_DEFAULT_STRATEGY) != Z_OK) {
+    // A frame waits for it, and harder work would save little of such short messages.
+    if (deflateInit2(&stream, Z_BEST_SPEED, Z_DEFLATED, -15, 8, Z_DEFAULT_STRATEGY) != Z_OK) {
       throw std::runtime_error("zlib cannot start");
     }
   }

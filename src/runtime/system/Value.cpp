@@ -19,54 +19,57 @@ const Value::Object noObject;
 
 constexpr size_t deepest = 100;
 
-// Builds values from the parser's events; refuses what is nested too deep.
+// Builds values from the parser's events; refuses what is nested too deep. What belongs to lists and objects that are
+// still open waits on the two stacks.
 struct Builder : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
-  struct Open {
-    Value value;
-    std::string member;
-  };
-  std::vector<Open> open;
-  Value result;
+  std::vector<Value> values;
+  std::vector<std::string> names;
+  size_t depth = 0;
 
-  bool place(Value value) {
-    if (open.empty()) {
-      result = std::move(value);
-    } else if (auto& top = open.back(); top.value.isObject()) {
-      top.value.makeObject().emplace_back(std::move(top.member), std::move(value));
-    } else {
-      top.value.makeList().push_back(std::move(value));
-    }
+  bool add(Value value) {
+    values.push_back(std::move(value));
     return true;
   }
-  bool Null() { return place(Value()); }
-  bool Bool(bool b) { return place(Value(b)); }
+  bool Null() { return add(Value()); }
+  bool Bool(bool b) { return add(Value(b)); }
   // The library's own number reader is undefined for some texts ("0e-94"), so it only finds the digits.
   bool RawNumber(const char* text, rapidjson::SizeType length, bool) {
-    const std::string_view digits(text, length);
+    const char* end = text + length;
+    uint64_t whole = 0;
+    constexpr rapidjson::SizeType exactDigits = 15;
+    if (length <= exactDigits && std::from_chars(text, end, whole).ptr == end) return add(Value(whole));
     double value = 0;
-    const auto error = std::from_chars(digits.data(), digits.data() + digits.size(), value).ec;
-    if (error == std::errc::result_out_of_range) value = std::strtod(std::string(digits).c_str(), nullptr);
-    return place(Value(value));
+    const auto error = std::from_chars(text, end, value).ec;
+    if (error == std::errc::result_out_of_range) value = std::strtod(std::string(text, length).c_str(), nullptr);
+    return add(Value(value));
   }
-  bool String(const char* text, rapidjson::SizeType length, bool) { return place(Value(std::string(text, length))); }
+  bool String(const char* text, rapidjson::SizeType length, bool) { return add(Value(std::string(text, length))); }
   bool Key(const char* text, rapidjson::SizeType length, bool) {
-    open.back().member.assign(text, length);
+    names.emplace_back(text, length);
     return true;
   }
-  bool begin(Value value) {
-    if (open.size() >= deepest) return false;
-    open.push_back({std::move(value), {}});
-    return true;
+  bool StartObject() { return ++depth <= deepest; }
+  bool StartArray() { return ++depth <= deepest; }
+  bool EndObject(rapidjson::SizeType count) {
+    Value::Object object;
+    object.reserve(count);
+    const size_t firstName = names.size() - count;
+    const size_t firstValue = values.size() - count;
+    for (size_t i = 0; i < count; ++i) {
+      object.emplace_back(std::move(names[firstName + i]), std::move(values[firstValue + i]));
+    }
+    names.resize(firstName);
+    return close(std::move(object), count);
   }
-  bool end() {
-    Value value = std::move(open.back().value);
-    open.pop_back();
-    return place(std::move(value));
+  bool EndArray(rapidjson::SizeType count) {
+    const auto end = std::make_move_iterator(values.end());
+    return close(Value::List(end - count, end), count);
   }
-  bool StartObject() { return begin(Value(Value::Object())); }
-  bool EndObject(rapidjson::SizeType) { return end(); }
-  bool StartArray() { return begin(Value(Value::List())); }
-  bool EndArray(rapidjson::SizeType) { return end(); }
+  bool close(Value value, size_t count) {
+    --depth;
+    values.resize(values.size() - count);
+    return add(std::move(value));
+  }
 };
 
 void writeText(std::string& out, std::string_view text) {
@@ -225,7 +228,7 @@ std::optional<Value> parseJson(std::string_view text) {
   constexpr unsigned flags =
       rapidjson::kParseIterativeFlag | rapidjson::kParseValidateEncodingFlag | rapidjson::kParseNumbersAsStringsFlag;
   if (!reader.Parse<flags>(input, builder)) return std::nullopt;
-  return std::move(builder.result);
+  return std::move(builder.values.front());
 }
 
 std::string writeJson(const Value& value) {
@@ -240,6 +243,7 @@ std::string numberText(double value) {
   if (value == 0) return "0";
   char buffer[400];
   const double size = std::abs(value);
+  if (size < 1e15 && value == std::trunc(value)) return std::to_string(static_cast<int64_t>(value));
   const auto style = size >= 1e21 || size < 1e-6 ? std::chars_format::scientific : std::chars_format::fixed;
   const auto end = std::to_chars(buffer, buffer + sizeof buffer, value, style).ptr;
   std::string text(buffer, end);
@@ -268,6 +272,7 @@ std::optional<double> parseNumber(std::string_view text) {
 }
 
 uint32_t toUint32(double value) {
+  if (value >= 0 && value < 4294967296.0) return static_cast<uint32_t>(value);
   if (!std::isfinite(value)) return 0;
   double wrapped = std::fmod(std::trunc(value), 4294967296.0);
   if (wrapped < 0) wrapped += 4294967296.0;

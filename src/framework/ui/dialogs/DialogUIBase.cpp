@@ -120,7 +120,11 @@ void DialogUIBase::onloadResourcesCompleted() {
 
   const Row& form = row(mode_);
   UIViewFactory::instace().loadFromXml(*this, XMLResourcesBase::getXMLByName(form.layout));
-  if (auto* girl = child("gril")) girl->setVisible(haveGirl());
+  if (auto* girl = child("gril")) {
+    girl->setVisible(haveGirl());
+    // Without her the room over the box is empty, and the box alone takes the middle.
+    if (!haveGirl()) setAlignPointY(-at("background_big").y() / 2);
+  }
   const bool isFixed = mode_ == ENJOY_MODE;
   if (form.yesText) label("yes", isFixed || extras_.yesText.empty() ? form.yesText : extras_.yesText);
   if (form.noText) label("no", isFixed || extras_.noText.empty() ? form.noText : extras_.noText);
@@ -205,7 +209,17 @@ void DialogUIBase::showContent() {
     }
     view.setText(LT(text, LTOption::T26, left, values));
   } else {
-    view.setText(LT(text, LTOption::T26, left));
+    // A server's notice may be long: its letters shrink before its lines touch.
+    struct Size {
+      const char* style;
+      size_t lines;
+    };
+    for (auto [style, most] : {Size{LTOption::T26, 7}, {LTOption::T22, 8}, {LTOption::T18, 10}, {LTOption::T16, 12}}) {
+      view.clear();
+      view.setVSpaceRatio(UIText::SPACE_RATIO);
+      view.setText(LT(text, style, left));
+      if (view.numLines() <= most) break;
+    }
   }
   fitToContent(view.numLines());
 }

@@ -1,5 +1,7 @@
 #include "framework/ui/dialogs/SplashUIBase.h"
 
+#include <algorithm>
+
 #include "consttype/Configuration.h"
 #include "consttype/EngineSettings.h"
 #include "engine/ByteArrayLoader.h"
@@ -38,13 +40,15 @@ SplashUIBase::SplashUIBase() {
   auto logo = std::make_shared<DisplayBitmap>(EmbedImageResources::getPicture(EmbedImageResources::ZarnLogo));
   const bool isTiny = window && window->width() < 800 && window->height() < 480;
   const bool hasZoom = window && window->fixedZoomFactor();
-  if (hasZoom || (config.PACKAGE_PLATFORM == 0 && config.isMobileDevice && !isTiny)) {
-    logo->setWidth(screen.x);
-    logo->setHeight(screen.y);
+  const bool isFull = hasZoom || (config.PACKAGE_PLATFORM == 0 && config.isMobileDevice && !isTiny);
+  if (isFull && logo->width() > 0) {
+    // A screen of another shape cuts off the picture's edge rather than bend its letters.
+    const double scale = std::max(screen.x / logo->width(), screen.y / logo->height());
+    logo->setScale(scale, scale);
   }
   logo->setPosition((screen.x - logo->width()) / 2, (screen.y - logo->height()) / 2);
   group.add(logo);
-  initRect(group.bounds());
+  initRect({0, 0, screen.x, screen.y});
 }
 
 namespace {

@@ -9,7 +9,9 @@
 #include "engine/ShaderSettings.h"
 #include "engine/TextureResource.h"
 #include "game/GameManager.h"
+#include "game/graphics/GraphicsController.h"
 #include "game/graphics/Sprite2D.h"
+#include "game/graphics/Viewport.h"
 #include "game/manager/GameStepManager.h"
 #include "game/rules/TankInfo.h"
 #include "game/state/StateController.h"
@@ -133,6 +135,8 @@ void ExhibitionWorld::setToPhotoMode() {
   photo_ = std::make_shared<RenderTarget>();
   photo_->texture = std::make_shared<TextureResource>();
   photo_->texture->setSize(PHOTO_SIZE, PHOTO_SIZE);
+  const auto* viewport = GraphicsController::instance()->viewport();
+  if (viewport) photo_->antiAliasing = viewport->backBuffer().antiAliasing;
   tank_->setRenderTarget(photo_);
 }
 

@@ -162,6 +162,8 @@ void TankDisplayObject::apply(const Paint& paint) {
     material.setProperty(paint.factor, getDurabilityEffect(paint.durability));
     material.setProperty(paint.map, paint.texture->textureResource());
   });
+  // Battles choose no programs for changed meshes, but paint may arrive when the tank drives already.
+  if (!engineSettings().enableChangeEffect && isComplete()) effect_->changePasses();
 }
 
 void TankDisplayObject::setTankGoldSilverDurability(double gold, double silver) {

@@ -340,20 +340,21 @@ class GlesDriver : public GpuDriver {
   }
 
   void setRenderTarget(Name texture, bool depthAndStencil, int antiAliasing, int surface) override {
-    (void)antiAliasing;  // textures are drawn into without
     (void)surface;
+    resolveTexture();
     current_ = texture;
     if (texture == 0) {
       bindTarget(backBuffer_);
       return;
     }
-    auto [found, isNew] = targets_.try_emplace(texture);
-    if (isNew || (depthAndStencil && !found->second.depth)) {
-      release(found->second);
+    auto& target = targets_[texture];
+    int samples = std::min(antiAliasing, maxSamples_);
+    if (!target.frame || target.samples != samples || (depthAndStencil && !target.depth)) {
+      release(target);
       auto [width, height] = sizes_.at(texture);
-      found->second = makeTarget(width, height, 0, depthAndStencil, texture);
+      target = makeTarget(width, height, samples, depthAndStencil, samples > 0 ? 0 : texture);
     }
-    bindTarget(found->second);
+    bindTarget(target);
   }
 
   void setScissorRectangle(const ScissorRectangle* rectangle) override {
@@ -433,11 +434,12 @@ class GlesDriver : public GpuDriver {
     const Target* from = &backBuffer_;
     Target own;
     if (texture) {
+      if (texture == current_) resolveTexture();
       auto [width, height] = sizes_.at(texture);
       own = makeTarget(width, height, 0, false, texture);
       from = &own;
     } else if (resolved_.frame) {
-      resolve();
+      resolve(backBuffer_, resolved_);
       from = &resolved_;
     }
     into = Image(from->width, from->height);
@@ -450,7 +452,7 @@ class GlesDriver : public GpuDriver {
 
   void showBackBuffer(int windowWidth, int windowHeight) override {
     if (!backBuffer_.frame) return;
-    if (resolved_.frame) resolve();
+    if (resolved_.frame) resolve(backBuffer_, resolved_);
     const Target& from = resolved_.frame ? resolved_ : backBuffer_;
     if (isScissored_) gl_.Disable(GL_SCISSOR_TEST);
     gl_.BindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
@@ -483,6 +485,7 @@ class GlesDriver : public GpuDriver {
   struct Target {
     GLuint frame = 0, color = 0, depth = 0;
     int width = 0, height = 0;
+    int samples = 0;  // for each pixel; 0 without smoothing
   };
 
   bool hasExtension(std::string_view name) const {
@@ -553,6 +556,7 @@ class GlesDriver : public GpuDriver {
     Target result;
     result.width = width;
     result.height = height;
+    result.samples = samples;
     gl_.GenFramebuffers(1, &result.frame);
     gl_.BindFramebuffer(GL_FRAMEBUFFER, result.frame);
     if (texture) {
@@ -592,13 +596,23 @@ class GlesDriver : public GpuDriver {
 
   void rebind() { gl_.BindFramebuffer(GL_FRAMEBUFFER, bound_.frame); }
 
-  void resolve() {
+  void resolve(const Target& from, const Target& into) {
     if (isScissored_) gl_.Disable(GL_SCISSOR_TEST);
-    gl_.BindFramebuffer(GL_READ_FRAMEBUFFER, backBuffer_.frame);
-    gl_.BindFramebuffer(GL_DRAW_FRAMEBUFFER, resolved_.frame);
-    gl_.BlitFramebuffer(0, 0, backBuffer_.width, backBuffer_.height, 0, 0, backBuffer_.width, backBuffer_.height,
-                        GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    gl_.BindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
+    gl_.BindFramebuffer(GL_DRAW_FRAMEBUFFER, into.frame);
+    gl_.BlitFramebuffer(0, 0, from.width, from.height, 0, 0, from.width, from.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     if (isScissored_) gl_.Enable(GL_SCISSOR_TEST);
+  }
+
+  // A texture whose edges are smoothed is drawn elsewhere and gets its picture when the drawing moves on.
+  void resolveTexture() {
+    auto found = targets_.find(current_);
+    if (found == targets_.end() || found->second.samples == 0) return;
+    const Target& from = found->second;
+    Target into = makeTarget(from.width, from.height, 0, false, current_);
+    resolve(from, into);
+    release(into);
+    rebind();
   }
 
   Gl gl_;
