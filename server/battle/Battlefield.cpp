@@ -18,9 +18,11 @@ namespace karvo {
 namespace {
 
 constexpr double cellSize = 2;
-constexpr double tankRadius = 3.2;   // from a wall, a tank that drives along it
+constexpr double tankRadius = 3.6;   // from a wall, a tank that drives along it
+constexpr double tankLength = 7;     // to pass one that stands
 constexpr double comfortable = 6.5;  // ways keep this distance where there is room
-constexpr int largestSide = 400;     // cells
+constexpr uint8_t narrow = 40;
+constexpr int largestSide = 400;  // cells
 
 double distanceTo(const std::vector<glm::dvec2>& outline, glm::dvec2 point) {
   bool isInside = true;
@@ -105,7 +107,8 @@ void Battlefield::markCells() {
     if (region.size() > free_.size()) free_ = std::move(region);
   }
   if (free_.empty()) throw std::invalid_argument("no tank fits at a spawn point");
-  cost_.assign(count, 0);
+  cost_.resize(count);
+  for (size_t cell = 0; cell < count; ++cell) cost_[cell] = room[cell] > 1 ? narrow : 0;
   for (const int cell : free_) cost_[cell] = room[cell] >= comfortable ? 1 : 3;
   const auto isWalledIn = [this](const SpawnPoint& point) {
     if (isFree(point.position)) return false;
@@ -117,6 +120,7 @@ void Battlefield::markCells() {
   search_.reached.resize(count);
   search_.from.resize(count);
   search_.round.resize(count);
+  search_.taken.resize(count);
 }
 
 int Battlefield::cellOf(glm::dvec2 point) const {
@@ -136,15 +140,23 @@ bool Battlefield::isInsideWall(glm::dvec2 point) const {
 
 bool Battlefield::isFree(glm::dvec2 point) const {
   const int cell = cellOf(point);
-  return cell >= 0 && cost_[cell] != 0;
+  return cell >= 0 && cost_[cell] != 0 && cost_[cell] != narrow;
 }
 
-bool Battlefield::isOpen(glm::dvec2 from, glm::dvec2 to) const {
+bool Battlefield::isWide(glm::dvec2 point) const {
+  const int cell = cellOf(point);
+  return cell >= 0 && cost_[cell] == 1;
+}
+
+bool Battlefield::isOpen(glm::dvec2 from, glm::dvec2 to, uint32_t round) const {
   const double length = glm::distance(from, to);
+  const auto isClear = [&](glm::dvec2 point) {
+    return isFree(point) && (round == 0 || search_.taken[cellOf(point)] != round);
+  };
   for (double at = 0; at < length; at += cellSize / 2) {
-    if (!isFree(from + (to - from) * (at / length))) return false;
+    if (!isClear(from + (to - from) * (at / length))) return false;
   }
-  return isFree(to);
+  return isClear(to);
 }
 
 glm::dvec2 Battlefield::anywhere(Random& random) const {
@@ -161,11 +173,22 @@ glm::dvec2 Battlefield::nearestFree(glm::dvec2 point) const {
   return centerOf(*best);
 }
 
-std::vector<glm::dvec2> Battlefield::findPath(glm::dvec2 from, glm::dvec2 to) const {
-  const int start = cellOf(nearestFree(from));
+std::vector<glm::dvec2> Battlefield::findPath(glm::dvec2 from, glm::dvec2 to,
+                                              std::span<const glm::dvec2> standing) const {
+  const int own = cellOf(from);
+  const int start = own >= 0 && cost_[own] != 0 ? own : cellOf(nearestFree(from));
   const int goal = cellOf(nearestFree(to));
   const glm::dvec2 end = centerOf(goal);
-  if (isOpen(from, end)) return {end};
+  ++search_.current;
+  for (const auto& place : standing) {
+    for (double y = -tankLength; y <= tankLength; y += cellSize) {
+      for (double x = -tankLength; x <= tankLength; x += cellSize) {
+        const int cell = cellOf(place + glm::dvec2(x, y));
+        if (cell >= 0 && std::hypot(x, y) <= tankLength) search_.taken[cell] = search_.current;
+      }
+    }
+  }
+  if (isOpen(from, end, search_.current)) return {end};
 
   struct Step {
     float estimate;
@@ -173,7 +196,6 @@ std::vector<glm::dvec2> Battlefield::findPath(glm::dvec2 from, glm::dvec2 to) co
     bool operator<(const Step& other) const { return estimate > other.estimate; }
   };
   std::priority_queue<Step> open;
-  ++search_.current;
   const auto reach = [&](int cell, int by, float cost) {
     if (search_.round[cell] == search_.current && search_.reached[cell] <= cost) return;
     search_.round[cell] = search_.current;
@@ -197,9 +219,11 @@ std::vector<glm::dvec2> Battlefield::findPath(glm::dvec2 from, glm::dvec2 to) co
         if ((!dx && !dy) || column + dx < 0 || column + dx >= columns_) continue;
         const int next = step.cell + dy * columns_ + dx;
         if (next < 0 || next >= static_cast<int>(cost_.size()) || !cost_[next]) continue;
+        if (cost_[next] == narrow && cost_[step.cell] != narrow) continue;
         // No cutting of corners.
         if (dx && dy && (!cost_[step.cell + dx] || !cost_[step.cell + dy * columns_])) continue;
-        reach(next, step.cell, cost + (dx && dy ? 1.4142f : 1.0f) * cost_[next]);
+        const float slow = search_.taken[next] == search_.current ? 12 : cost_[next];
+        reach(next, step.cell, cost + (dx && dy ? 1.4142f : 1.0f) * slow);
       }
     }
   }
@@ -212,7 +236,7 @@ std::vector<glm::dvec2> Battlefield::findPath(glm::dvec2 from, glm::dvec2 to) co
   std::vector<glm::dvec2> path;
   glm::dvec2 at = cells.front();
   for (size_t i = 1; i + 1 < cells.size(); ++i) {
-    if (isOpen(at, cells[i + 1])) continue;
+    if (isOpen(at, cells[i + 1], search_.current)) continue;
     path.push_back(cells[i]);
     at = cells[i];
   }

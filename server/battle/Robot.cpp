@@ -9,6 +9,7 @@
 #include "game/rules/BattleAim.h"
 #include "game/rules/MapInfo.h"
 #include "game/rules/NetworkFrameSync.h"
+#include "game/rules/PropTypes.h"
 #include "game/rules/Tank.h"
 #include "server/battle/Battle.h"
 #include "server/battle/Battlefield.h"
@@ -69,19 +70,12 @@ UserCmd Robot::think(int32_t frame) {
   tremble_ =
       0.92 * tremble_ + 0.39 * habits_.tremble * (random.uniform() + random.uniform() + random.uniform() - 1.5) * 2;
   if ((frame + offset_) % static_cast<int>(sightStep) == 0) look();
-  if ((frame + offset_) % 8 == 0) decide();
+  if (frame == backOffUntil_) goTo(goal_);
+  if ((frame + offset_) % 8 == 0 && frame >= backOffUntil_) decide();
   freeItself();
 
   if (frame < backOffUntil_) {
-    // A wedged hull cannot turn: it waits until the gun lies along it.
-    const double angle = ZQUtility::wrapRadianToPNPI((isBackingOff_ ? pi : 0) - tank_.turret.angle());
-    command.joystickX = turn(angle);
-    if (std::abs(angle) < 0.15) {
-      command.joystickY = 30;
-    } else {
-      ++backOffUntil_;
-      ++checkFrame_;
-    }
+    command.joystickY = backOffThrottle_;
     return command;
   }
   const bool isFighting = shoot(command);
@@ -121,7 +115,15 @@ void Robot::look() {
 bool Robot::goTo(glm::dvec2 goal) {
   goal = battle_.field().nearestFree(goal);
   if (!path_.empty() && glm::distance(goal, goal_) < 6) return true;
-  path_ = battle_.field().findPath(tank_.physical.position(), goal);
+  // Around those who stand in the way.
+  const auto own = tank_.physical.position();
+  std::vector<glm::dvec2> standing;
+  for (const auto* other : battle_.tanks()) {
+    const auto place = other->physical.position();
+    const bool isNear = other != &tank_ && other->isActive() && glm::distance(place, own) < 25;
+    if (isNear && glm::length(other->physical.velocity()) < 3) standing.push_back(place);
+  }
+  path_ = battle_.field().findPath(own, goal, standing);
   if (!path_.empty()) path_.back() = goal;
   std::reverse(path_.begin(), path_.end());
   goal_ = goal;
@@ -151,8 +153,10 @@ void Robot::decide() {
   const Battle::Prop* wanted = nullptr;
   double best = isEnemyInSight_ ? 25 : 60;
   for (const auto& prop : battle_.props()) {
-    const double distance = glm::distance(prop.position, own) * (prop.type == 1 && health < 0.6 ? 0.4 : 1);
-    if (prop.type == 1 && health > 0.9) continue;
+    const bool heals = prop.type == PROP_TYPE::ARMOR;
+    const double distance = glm::distance(prop.position, own) * (heals && health < 0.6 ? 0.4 : 1);
+    // Nobody waits below a parachute.
+    if ((heals && health > 0.9) || prop.landsAt - frame_ > distance * 1.5) continue;
     if (distance < best) best = distance, wanted = &prop;
   }
   if (wanted && (!isEnemyInSight_ || health < 0.6 || !numbers.canFire())) {
@@ -206,12 +210,19 @@ int Robot::turn(double angle) {
 
 int Robot::driveAlong() {
   const auto own = tank_.physical.position();
-  while (!path_.empty() && glm::distance(own, path_.back()) < (path_.size() > 1 ? 4.5 : 1.5)) path_.pop_back();
+  const auto isPassed = [&] {
+    const double distance = glm::distance(own, path_.back());
+    // A corner is cut only where the tank fits.
+    return distance < 1.5 || (path_.size() > 1 && distance < 6 && battle_.field().isOpen(own, path_[path_.size() - 2]));
+  };
+  while (!path_.empty() && isPassed()) path_.pop_back();
   if (path_.empty()) return 0;
   // The hull follows the turret: it creeps while they differ, so that it does not swing wide.
   const double lag = std::abs(tank_.turret.angDifferWithHead()) + std::abs(towards(path_.back()));
   const bool isClose = path_.size() == 1 && glm::distance(own, path_.back()) < 7;
-  return lag > 0.9 ? 5 : lag > 0.45 || isClose ? 14 : 30;
+  if (lag > 0.9) return 5;
+  if (lag > 0.2 && !battle_.field().isWide(own)) return 5;
+  return lag > 0.45 || isClose ? 14 : 30;
 }
 
 // True while the gun has the word; the tank then stands or creeps.
@@ -230,6 +241,9 @@ bool Robot::shoot(UserCmd& command) {
   const auto target = place + enemy->physical.velocity() * flight;
   const double angle = towards(target) + tremble_;
   command.joystickX = turn(angle);
+  // It keeps moving while the gun turns, where there is room.
+  const auto ahead = own + 10.0 * tank_.getTurretForwardDir();
+  if (std::abs(angle) > 0.25 && battle_.field().isOpen(own, ahead)) command.joystickY = 16;
   if (std::abs(angle) < habits_.fireAngle && numbers.canFire()) {
     const auto shot = BattleAim::detectFireCollision(tank_, battle_.tanks(), battle_.world());
     command.fireButton = !shot.targetPlayer || !BattleAim::isSameTeam(*shot.targetPlayer, tank_);
@@ -244,7 +258,7 @@ void Robot::freeItself() {
   if (glm::distance(own, anchor_) > 4) {
     anchor_ = own;
     anchoredSince_ = frame_;
-  } else if (frame_ - anchoredSince_ > 38) {
+  } else if (frame_ - anchoredSince_ > 38 && frame_ >= restlessUntil_) {
     anchoredSince_ = frame_;
     restlessUntil_ = frame_ + 60;
     goal_ = own;
@@ -261,18 +275,10 @@ void Robot::freeItself() {
   checkPoint_ = own;
   checkFrame_ = frame_ + 22;
   if (!isStuck || frame_ < backOffUntil_) return;
-  // A wedged hull moves only along itself: forward or back, and the other way when that did not help.
-  const double hull = tank_.physical.angle();
-  const auto room = [&](double angle) {
-    const glm::dvec2 direction(-std::sin(angle), std::cos(angle));
-    PhysicsHit hit;
-    const auto isOther = [this](const PhysicsBody& body) { return body.owner != &tank_; };
-    return battle_.world().castRay(own, own + 20.0 * direction, isOther, hit) ? hit.fraction : 1;
-  };
-  const bool isForward = room(hull) > room(hull + pi);
-  isBackingOff_ = isForward == (stuckTimes_ % 2 == 1);
+  // A wedged hull moves only along itself: back, and forward when that did not help.
+  backOffThrottle_ = stuckTimes_ % 2 == 0 ? -30 : 30;
   ++stuckTimes_;
-  backOffUntil_ = frame_ + 18 + battle_.random().below(12);
+  backOffUntil_ = frame_ + 12 + battle_.random().below(10);
   checkFrame_ = backOffUntil_ + 22;
   path_.clear();
 }

@@ -64,7 +64,7 @@ class Robot {
   glm::dvec2 checkPoint_{0, 0};
   int32_t checkFrame_ = 0;
   int32_t backOffUntil_ = 0;
-  bool isBackingOff_ = false;  // or frees itself forwards
+  int backOffThrottle_ = 0;
   int stuckTimes_ = 0;
 };
 

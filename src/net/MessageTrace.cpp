@@ -24,7 +24,7 @@ struct MessageTrace {
 Value readable(const Record& kind, void* record) {
   Value::Object members;
   for (const auto& field : kind.fields) {
-    if (field.isSecret) {
+    if (const auto value = field.isSecret ? fieldValue(field, record) : Value(); !value.isNone() && !value.same("")) {
       members.emplace_back(field.name, "***");
     } else if (field.list && !field.list->isNull(field.in(record))) {
       Value::List rows;

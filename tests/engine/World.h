@@ -28,12 +28,12 @@
 namespace karvo {
 
 // The services that loading and drawing need, without a window.
-struct World {
+struct EngineWorld {
   Application application;
   std::filesystem::path folder;
   FakeClock* clock;
 
-  World() {
+  EngineWorld() {
     folder = std::filesystem::temp_directory_path() / fmt::format("karvo-engine-{}", static_cast<int>(getpid()));
     std::filesystem::remove_all(folder);
     clock = &static_cast<FakeClock&>(application.own<Clock>(std::make_unique<FakeClock>()));
@@ -41,7 +41,7 @@ struct World {
     application.create<Tasks>();
     application.create<Timers>();
   }
-  ~World() { std::filesystem::remove_all(folder); }
+  ~EngineWorld() { std::filesystem::remove_all(folder); }
 
   void addFile(const std::string& name, std::span<const uint8_t> bytes) {
     auto path = folder / "app" / name;
@@ -68,7 +68,7 @@ struct World {
 };
 
 // … with a scene that is really drawn.
-struct DrawnWorld : World {
+struct DrawnWorld : EngineWorld {
   std::shared_ptr<Scene> scene;
   std::shared_ptr<Camera> camera;
   Viewport* viewport;

@@ -60,7 +60,7 @@ TEST_F(Recorded, ConstantsGoInWholeRegisters) {
 }
 
 TEST_F(Recorded, VertexBuffersGrowAndNeverShrink) {
-  World world;
+  EngineWorld world;
   VertexStream stream(StreamUsage::DYNAMIC, {VertexComponent::XYZ}, std::vector<float>(300));
   auto& resource = stream.resource();
   auto resize = [&](size_t vertices) {
@@ -92,7 +92,7 @@ TEST_F(Recorded, VertexBuffersGrowAndNeverShrink) {
 }
 
 TEST_F(Recorded, PhonesGiveUpCopiesThatTheGpuHas) {
-  World world;
+  EngineWorld world;
   engineSettings().isIOSDevice = true;
   VertexStream kept(StreamUsage::READ, {VertexComponent::XYZ}, std::vector<float>(9));
   VertexStream given(StreamUsage::STATIC, {VertexComponent::XYZ}, std::vector<float>(9));
@@ -106,7 +106,7 @@ TEST_F(Recorded, PhonesGiveUpCopiesThatTheGpuHas) {
 }
 
 TEST(Viewport, FollowsTheStageAndAsksTwiceForASoftwareDriver) {
-  World world;
+  EngineWorld world;
   auto driver = std::make_shared<RecordingDriver>();
   std::vector<GpuProfile> asked;
   GpuLayer::Platform platform;

@@ -9,7 +9,7 @@ namespace {
 constexpr const char* kAvatar = "HTTP://pictures.example/1.png";  // capitals count too
 
 struct Icons : testing::Test {
-  World world;
+  EngineWorld world;
   FakeNetwork& network = static_cast<FakeNetwork&>(world.application.own<Network>(std::make_unique<FakeNetwork>()));
   ResourceLibraryIcon& icons = *ResourceLibraryIcon::instance();
   std::vector<std::string> heard;

@@ -22,7 +22,7 @@ Bytes model() {
 }
 
 TEST(Loading, AFileIsReadOnceForAll) {
-  World world;
+  EngineWorld world;
   auto& library = *ResourceLibrary::instance();
   world.addFile("a.json", bytesOf("{\"x\": 1}"));
   EXPECT_TRUE(library.isCompleted());
@@ -40,7 +40,7 @@ TEST(Loading, AFileIsReadOnceForAll) {
 }
 
 TEST(Loading, WhatFailsIsCompleteAndToldOnce) {
-  World world;
+  EngineWorld world;
   SceneLoader::registerParser("none", [](auto&) -> std::unique_ptr<IParser> {
     struct Nothing : IParser {
       bool isParsable(std::span<const uint8_t>) override { return false; }
@@ -76,7 +76,7 @@ TEST(Loading, WhatFailsIsCompleteAndToldOnce) {
 }
 
 TEST(Loading, GroupsGetCopiesOneTurnAfterParsing) {
-  World world;
+  EngineWorld world;
   auto& resources = *ResourceController::instance();
   world.addFile("assets/model/item/Arrow.ZQM", model());
   auto first = std::make_shared<Group>(), second = std::make_shared<Group>();
@@ -95,14 +95,14 @@ TEST(Loading, GroupsGetCopiesOneTurnAfterParsing) {
 }
 
 TEST(Loading, TexturesOfModelsAreTextureFiles) {
-  World world;
+  EngineWorld world;
   auto& options = *ResourceController::instance()->options();
   EXPECT_EQ(options.dependencyPathFunction("image/decal.png", true, options), "image/decal.atf");
   EXPECT_EQ(options.dependencyPathFunction("a.b.png", true, options), "a.b.atf");
 }
 
 TEST(Loading, ProceduralMeshesShareTheirSquare) {
-  World world;
+  EngineWorld world;
   auto& resources = *ResourceController::instance();
   auto a = std::static_pointer_cast<Group>(resources.createMesh("bullet"));
   auto b = std::static_pointer_cast<Group>(resources.createMesh("bullet"));
@@ -124,7 +124,7 @@ constexpr const char* kAtlas = R"({"frames": {"a.png": {"frame": {"x": 64, "y": 
     "sourceSize": {"w": 1280, "h": 900}}}, "meta": {"size": {"w": 512, "h": 256}}})";
 
 TEST(Atlases, KnowTheirFramesWhenTheDescriptionIsThere) {
-  World world;
+  EngineWorld world;
   world.addFile("ui.json", bytesOf(kAtlas));
   AtlasTextureResource atlas("ui.json", "ui.atf", 0, false, 70);
   EXPECT_FALSE(atlas.hasFrame("a.png"));
@@ -139,7 +139,7 @@ TEST(Atlases, KnowTheirFramesWhenTheDescriptionIsThere) {
 }
 
 TEST(Sprites, AreCutToTheDesignScreen) {
-  World world;
+  EngineWorld world;
   GraphicsController::instance()->designScreen = {1136, 720};
   AtlasTextureResource atlas(*parseJson(kAtlas), "ui.png", 0);
   struct Case {
@@ -161,7 +161,7 @@ TEST(Sprites, AreCutToTheDesignScreen) {
 }
 
 TEST(Sprites, TurnFramesIntoCoordinates) {
-  World world;
+  EngineWorld world;
   Sprite2D sprite(10, 20, 256, 128, nullptr, true);
   EXPECT_EQ(sprite.uMultipy(), glm::vec4(1, 0, 0, 0));
   sprite.setFrame(64, 32, 128, 64, 512, 256);
@@ -179,7 +179,7 @@ TEST(Sprites, TurnFramesIntoCoordinates) {
 }
 
 TEST(Sprites, MasksHideAndCut) {
-  World world;
+  EngineWorld world;
   Sprite2D sprite(100, 100, 50, 50);
   const glm::vec4 whole = sprite.realMask();
   sprite.setMask(0, 0, 300, 300);
@@ -198,7 +198,7 @@ TEST(Sprites, MasksHideAndCut) {
 }
 
 TEST(Library, ReusesTheSlotsOfWhatIsGone) {
-  World world;
+  EngineWorld world;
   auto& library = *ResourceLibrary::instance();
   TextureResource a, b, c;
   EXPECT_EQ(library.getResourceNum().Texture, 3);
@@ -212,7 +212,7 @@ TEST(Library, ReusesTheSlotsOfWhatIsGone) {
 }
 
 TEST(Avatars, AreKnownByTheirAddress) {
-  World world;
+  EngineWorld world;
   auto& hosts = world.application.create<HeadImageHosts>();
   hosts.graphAddress = "https://graph.example/";
   hosts.socialDomain = "qq.example";

@@ -18,7 +18,7 @@ ModelData::Mesh mesh(const std::string& name) {
 
 // What the parser asks for, and a model without files beside it.
 struct Reader {
-  World world;
+  EngineWorld world;
   std::vector<std::string> asked;
   std::shared_ptr<ParserOptions> options = std::make_shared<ParserOptions>();
 
@@ -219,7 +219,7 @@ TEST(Models, TheWriterRefusesWhatCouldNotBeRead) {
 }
 
 TEST(Textures, HaveSidesOfPowersOfTwo) {
-  World world;
+  EngineWorld world;
   struct Case {
     int width, height;
     uint32_t cap;
@@ -242,7 +242,7 @@ TEST(Textures, HaveSidesOfPowersOfTwo) {
 }
 
 TEST(Textures, FilesTellTheirSizeAndKind) {
-  World world;
+  EngineWorld world;
   Image picture(500, 200);
   auto bytes = writeTextureFile(picture, true);
   TextureResource texture;

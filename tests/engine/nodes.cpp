@@ -12,7 +12,7 @@ namespace {
 using Names = std::vector<std::string>;
 
 TEST(Nodes, AreNamedInTheOrderOfTheirMaking) {
-  World world;
+  EngineWorld world;
   Mesh first;
   Group second;
   Mesh third;
@@ -20,7 +20,7 @@ TEST(Nodes, AreNamedInTheOrderOfTheirMaking) {
 }
 
 TEST(Nodes, MovingTellsThoseItLeavesAndThenThoseItJoins) {
-  World world;
+  EngineWorld world;
   auto root = std::make_shared<Group>(), a = std::make_shared<Group>(), b = std::make_shared<Group>();
   auto node = std::make_shared<Group>(), leaf = std::make_shared<Group>();
   root->setName("root"), a->setName("a"), b->setName("b"), node->setName("node"), leaf->setName("leaf");
@@ -53,7 +53,7 @@ TEST(Nodes, MovingTellsThoseItLeavesAndThenThoseItJoins) {
 }
 
 TEST(Nodes, GroupsKeepTheirOrder) {
-  World world;
+  EngineWorld world;
   auto group = std::make_shared<Group>();
   auto a = std::make_shared<Group>(), b = std::make_shared<Group>(), c = std::make_shared<Group>();
   group->addChild(a).addChild(b).addChildAt(c, 0);
@@ -69,7 +69,7 @@ TEST(Nodes, GroupsKeepTheirOrder) {
 }
 
 TEST(Nodes, AreOnlyVisibleWithAllAbove) {
-  World world;
+  EngineWorld world;
   auto top = std::make_shared<Group>(), middle = std::make_shared<Group>();
   auto sprite = std::make_shared<Sprite2D>(0, 0, 10, 10);
   top->addChild(middle);
@@ -83,7 +83,7 @@ TEST(Nodes, AreOnlyVisibleWithAllAbove) {
 }
 
 TEST(Nodes, CopiesShareShapesButNotMaterials) {
-  World world;
+  EngineWorld world;
   auto mesh = makeQuad(std::make_shared<Material>(Mesh::defaultMaterial()->effect()), 1);
   mesh->material()->setProperty(Property::layer, 5);
   auto group = std::make_shared<Group>();
@@ -101,7 +101,7 @@ TEST(Nodes, CopiesShareShapesButNotMaterials) {
 }
 
 TEST(Nodes, WorldMatricesReachVisibleDescendants) {
-  World world;
+  EngineWorld world;
   auto group = std::make_shared<Group>(), inner = std::make_shared<Group>();
   auto mesh = std::make_shared<Mesh>(), hidden = std::make_shared<Mesh>();
   group->addChild(inner).addChild(hidden);
@@ -152,7 +152,7 @@ TEST(Transform, TakesAMatrixApart) {
 }
 
 TEST(Animation, PlaysWhileItsNodeIsInAScene) {
-  World world;
+  EngineWorld world;
   auto scene = std::make_shared<Scene>();
   Viewport viewport;
   auto sprite = std::make_shared<Sprite2D>(0, 0, 10, 10, nullptr, true);
@@ -191,7 +191,7 @@ TEST(Animation, StepsOfABooleanTimeline) {
 }
 
 TEST(Cameras, TheLatestOneLooks) {
-  World world;
+  EngineWorld world;
   auto scene = std::make_shared<Scene>();
   scene->properties().setProperty(Property::viewportWidth, 200);
   scene->properties().setProperty(Property::viewportHeight, 100);

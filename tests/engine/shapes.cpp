@@ -37,7 +37,7 @@ std::string failure(const std::function<void()>& call) {
 }
 
 TEST(Streams, KnowTheirBounds) {
-  World world;
+  EngineWorld world;
   VertexStream empty(0);
   EXPECT_EQ(empty.getMinimum(0), std::numeric_limits<double>::max());
   auto two = stream(VertexFormat::standard(), {3, 0, 0, 0, 0, -1, 0, 0, 0, 7});
@@ -49,7 +49,7 @@ TEST(Streams, KnowTheirBounds) {
 }
 
 TEST(Streams, RefuseWhatTheyAreNotMadeFor) {
-  World world;
+  EngineWorld world;
   auto all = stream(VertexFormat::standard(), std::vector<float>(15));
   auto fixed = stream(VertexFormat::standard(), std::vector<float>(15), StreamUsage::STATIC);
   const std::pair<const char*, std::function<void()>> cases[] = {
@@ -90,14 +90,14 @@ TEST(Streams, RefuseWhatTheyAreNotMadeFor) {
 }
 
 TEST(Streams, GatherComponentsFromSeveral) {
-  World world;
+  EngineWorld world;
   VertexStreamList list({stream({C::XYZ}, {1, 2, 3, 4, 5, 6}), stream({C::NORMAL}, {7, 8, 9, 10, 11, 12})});
   auto gathered = VertexStream::extractSubStream(list, 0, {C::NORMAL, C::XYZ});
   EXPECT_EQ(gathered->data(), (std::vector<float>{7, 8, 9, 1, 2, 3, 10, 11, 12, 4, 5, 6}));
 }
 
 TEST(Shapes, ComputeNormalsAndTangents) {
-  World world;
+  EngineWorld world;
   auto shape = triangle();
   shape->computeTangentSpace();
   EXPECT_EQ(read(*shape, C::NORMAL), (std::vector<double>{0, 0, -1, 0, 0, -1, 0, 0, -1}));
@@ -110,7 +110,7 @@ TEST(Shapes, ComputeNormalsAndTangents) {
 }
 
 TEST(Shapes, KeepTheirBoundsInStep) {
-  World world;
+  EngineWorld world;
   Geometry nothing;
   EXPECT_EQ(nothing.boundingSphere().radius, std::numeric_limits<double>::infinity());
   auto shape = triangle();
@@ -122,7 +122,7 @@ TEST(Shapes, KeepTheirBoundsInStep) {
 }
 
 TEST(Shapes, RaysFindTheNearestTriangle) {
-  World world;
+  EngineWorld world;
   auto shape = triangle();
   glm::vec3 point;
   glm::vec2 uv;
@@ -138,7 +138,7 @@ TEST(Shapes, RaysFindTheNearestTriangle) {
 }
 
 TEST(Shapes, MergeWithinWhatIndicesCanName) {
-  World world;
+  EngineWorld world;
   auto shape = triangle();
   shape->merge(*triangle());
   EXPECT_EQ(shape->getVertexStream()->numVertices(), 6u);

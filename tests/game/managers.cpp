@@ -211,6 +211,41 @@ TEST_F(Roles, AnotherRoleNeedsANewStart) {
   EXPECT_EQ(states->currentId(), StateId::SplashState);
 }
 
+TEST_F(Roles, ThePlayerBindsTheDevicesAccount) {
+  enterLobby();
+  auto& roles = *RoleManager::instance();
+  configuration().isAndroidDevice = true;
+  roles.bindGC();
+  EXPECT_EQ(presenter->answer(), "DIALOG_GOOGLE_CONTENT");
+  roles.onGameCenterCancel();
+  EXPECT_EQ(presenter->answer(), "DIALOG_GOOGLE_LOGIN_FAILED");
+  EXPECT_FALSE(roles.canShowLogin());
+  configuration().isAndroidDevice = false;
+
+  roles.onGameCenterLogined("L", "Ada");
+  reply<XMO_Gc_Check_Succeed>(R"({"gc_count": 2})");
+  EXPECT_TRUE(roles.canShowLogin());
+  sent();
+  const auto bind = [&] {
+    roles.bindGC();
+    EXPECT_EQ(presenter->answer(), "SERVER_GAMECENTER_BIND");
+    EXPECT_THAT(sent(), ElementsAre(StartsWith("Register")));
+  };
+  bind();
+  reply<XMO_Register_Failed>(R"({"failed_description": "SERVER_ERROR_GC_ALREADY_BIND"})");
+  EXPECT_EQ(presenter->answer(), "GAMECENTER_HAS_USED");
+  EXPECT_EQ(roles.currentGameCenterID, "");
+  roles.showCleanGC();
+  EXPECT_EQ(presenter->answer(), "DIALOG_ACCOUNT_CLEAR_TIPS");
+  reply<XMO_Gc_Clean_Succeed>();
+  EXPECT_FALSE(roles.canCleanGC());
+  EXPECT_FALSE(presenter->isCovered());
+  sent();
+  bind();
+  reply<XMO_Register_Succeed>(R"({"account_name": "L", "account_nickname": "Ada"})");
+  EXPECT_EQ(roles.currentGameCenterID, "L");
+}
+
 class Techs : public Lobby {
  public:
   Techs() {
@@ -381,6 +416,9 @@ TEST_F(Clan, NumbersItsOwnLinesDownwards) {
   EXPECT_TRUE(Corps::isBefore(1, "2025-01-02", 2, "2025-01-01"));
   EXPECT_TRUE(Corps::isBefore(-1, "2025-01-01", 2, "2025-01-02"));
   EXPECT_FALSE(Corps::isBefore(-1, "never", 2, "2025-01-02"));
+  const auto line = [](const std::string& json) { return LegionNewsXMO(make<XMO_Army_Message>(json)); };
+  EXPECT_TRUE(Corps::sortLegionNewsInfo(line(R"({"msg_id": 2, "send_time": "2025-01-01"})"),
+                                        line(R"({"msg_id": 1, "send_time": "2025-01-02"})")));
 }
 
 }  // namespace

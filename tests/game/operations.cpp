@@ -72,8 +72,8 @@ TEST_F(Operations, RequestsCarryTheirArguments) {
     op.call;                             \
     check(expected);                     \
   }
-  SENDS(GcOp, checkGc("g"), R"(Gc_Check {"gc_account":"g"})");
-  SENDS(GcOp, cleanGc("g"), R"(Gc_Clean {"gc_account":"g"})");
+  SENDS(GcOp, checkGc("g"), R"(Gc_Check {"gc_account":"***"})");
+  SENDS(GcOp, cleanGc("g"), R"(Gc_Clean {"gc_account":"***"})");
   SENDS(Rookie, getRookieMoney(1), R"(Get_Rookie_Money {"type":1})");
   SENDS(UserInfo, changeInfo("n", "de"), R"(UserInfo_Change {"role_nickname":"n","nationality":"de"})");
   SENDS(UserInfo, changeSignInfo("s"), R"(Sign_Info_Change {"sign_info":"s"})");
@@ -158,11 +158,11 @@ TEST_F(Operations, RequestsCarryTheirArguments) {
 #undef SENDS
 
   Register account(lobby, "a", "p", "de", "g");
-  check(R"(Register {"account_name":"a","account_password":"***","nationality":"de","account_nickname":"g"})");
+  check(R"(Register {"account_name":"***","account_password":"***","nationality":"de","account_nickname":"g"})");
   ChangeRole role(lobby, std::nullopt);
   check(R"(Switch_Role {"mac_address":"***","account_name":null,"client_ip":"","client_version":"1.1.3"})");
   AccountIOS player(lobby, "id");
-  check(R"(IOS_AccountGetInfo {"GameCenterID":"id"})");
+  check(R"(IOS_AccountGetInfo {"GameCenterID":"***"})");
   Attribute attribute(lobby);
   check(R"(Attribute {"session":0})");
   RoleFlags flags(lobby, 0x80000001);

@@ -11,8 +11,8 @@ namespace {
 struct Tanks : testing::Test, DrawnWorld {
   Tanks() {
     for (const char* name : {"plain", "super"}) {
-      const std::string folder = std::string("tank/") + name + "/";
-      addPicture("assets/image/" + folder + "diffuse.atf", {100, 100, 100, 255});
+      const std::string path = std::string("tank/") + name + "/";
+      addPicture("assets/image/" + path + "diffuse.atf", {100, 100, 100, 255});
       for (const char* part : {"tank_body", "tank_turret"}) {
         ModelData model;
         auto& mesh = model.meshes.emplace_back();
@@ -22,7 +22,7 @@ struct Tanks : testing::Test, DrawnWorld {
         mesh.indices = {0, 1, 2, 0, 2, 3};
         mesh.material = 0;
         model.materials.push_back({"steel", {{"diffuse.png"}}});
-        addFile("assets/model/" + folder + part + ".ZQM", writeModel(model));
+        addFile("assets/model/" + path + part + ".ZQM", writeModel(model));
       }
     }
     addPicture("assets/image/tank/pattern/p.atf", {255, 0, 0, 255});
@@ -32,9 +32,9 @@ struct Tanks : testing::Test, DrawnWorld {
         {"model_id": 2, "name": "super", "body_width": 3, "body_length": 6, "is_super_tank": 1,
          "diffuse_color": "0*0*255*0.5*255*0*0*0.5*255*255*255*0.5",
          "specular_color": "0*0*0*1*0*0*0*1*0*0*0*1"}])"),
-                                      rows(R"([{"model_id": 7, "texture": "pattern/p.png", "color_r": "00FF00"},
+                                      rows(R"([{"model_id": 7, "texture": "pattern/p.atf", "color_r": "00FF00"},
                                                {"model_id": 8, "texture": ""}])"),
-                                      rows(R"([{"model_id": 9, "texture": "decal/d.png"}])"));
+                                      rows(R"([{"model_id": 9, "texture": "decal/d.atf"}])"));
   }
   ~Tanks() override {
     tank = nullptr;
@@ -110,6 +110,7 @@ TEST_F(Tanks, GoldComesBeforeSilver) {
   EXPECT_NEAR(tint().r, 0.5, 0.001);
   EXPECT_NEAR(tint().b, 1, 0.001);
   show(1);
+  load();
   tank->setTankGoldSilverDurability(1, 1);
   EXPECT_FALSE(tank->bodyModel()->material()->propertyExists(Property::enable_specular));
 }

@@ -408,10 +408,12 @@ TEST(Frames, AStreamIsCutWhereverItArrives) {
 TEST(MessageTrace, ShowsFieldsButNoSecrets) {
   XMO_Login login;
   login.account_name = "ann";
+  login.device_language = "de";
   login.account_pass = "hunter2";
   login.mac_address = "0F0F12345678";
   const auto line = describeMessage(login);
-  EXPECT_NE(line.find(R"("account_name":"ann")"), std::string::npos);
+  EXPECT_NE(line.find(R"("device_language":"de")"), std::string::npos);
+  EXPECT_EQ(line.find("ann"), std::string::npos);
   EXPECT_EQ(line.find("hunter2"), std::string::npos);
   EXPECT_EQ(line.find("0F0F"), std::string::npos);
   XMO_Upgrade_Fit_Info info;

@@ -41,6 +41,8 @@ TEST(Json, KeepsMemberOrderAndWritesWhatItRead) {
   EXPECT_EQ(value->object()[1].first, "a");
   EXPECT_EQ(writeJson(*value), text);
   EXPECT_EQ((*value)["b"][9]["none"].integer(7), 7);
+  // Half of a pair of UTF-16 is no text that could be written again.
+  EXPECT_EQ(parseJson(R"("힣\udfff")")->string(), "힣\uFFFD");
 }
 
 TEST(Json, RefusesBrokenDeepAndTrailingText) {

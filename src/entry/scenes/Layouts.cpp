@@ -29,10 +29,11 @@ class LayoutsScene : public DemoScene {
     for (auto& file : files->list(Folder::Application, "assets/layout")) {
       if (file.ends_with(".xml")) names_.push_back(std::filesystem::path(file).stem());
     }
-    for (auto& file : files->list(Folder::Application, "assets/ui/MainUI")) {
+    for (auto& file : files->list(Folder::Application, "assets/ui")) {
       if (!file.ends_with(".json")) continue;
       auto stem = file.substr(0, file.size() - 5);
       const bool isPicture = files->exists(Folder::Application, stem + ".png");
+      if (!isPicture && !files->exists(Folder::Application, stem + ".atf")) continue;  // texts or styles
       const uint32_t layer = stem.ends_with("background") ? RenderLayer::SPRITE2D_BACKGROUND_LAYER
                              : stem.ends_with("icon")     ? RenderLayer::SPRITE2D_TOP_LAYER
                              : stem.ends_with("rank")     ? RenderLayer::SPRITE2D_TEXT_LAYER
@@ -61,10 +62,12 @@ class LayoutsScene : public DemoScene {
   void show() {
     if (names_.empty()) return;
     if (root_) root_->removeFromParent(true);
-    // Several atlases have a "background.png": the one that is named after the layout comes first.
+    // Several atlases have a "background.png": the one whose name begins like the layout's, or ends it, comes first.
     const auto& name = names_[index_];
-    std::ranges::stable_sort(atlases_, std::greater(),
-                             [&](auto& atlas) { return atlas.first.starts_with(name + "_"); });
+    std::ranges::stable_sort(atlases_, std::greater(), [&](auto& atlas) {
+      const auto screen = atlas.first.substr(0, atlas.first.find('_'));
+      return name.starts_with(screen) || name.ends_with(screen);
+    });
     auto& shared = UIWindow::instance()->atlasTextureResourceVector;
     shared.clear();
     for (auto& atlas : atlases_) shared.push_back(atlas.second);

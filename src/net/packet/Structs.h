@@ -6,7 +6,8 @@
 
 // Makes a plain struct of each row of a .def file. A row's fields, (kind,name)(kind,name,element)…,
 // are walked by two macros that take turns, because a macro does not expand inside itself. The kind tells
-// how the field travels; `secret` is a text and `ticket` a u32 that logs never show.
+// how the field travels; `secret` is a text and `ticket` a u32 that logs never show: what logs a player in, and the
+// names of accounts, with which a role can be taken over.
 #define PACKET_MEMBER_u8(name) uint32_t name = 0;
 #define PACKET_MEMBER_u16(name) uint32_t name = 0;
 #define PACKET_MEMBER_u32(name) uint32_t name = 0;
@@ -15,7 +16,7 @@
 #define PACKET_MEMBER_f32(name) double name = 0;
 #define PACKET_MEMBER_text(name) std::string name;
 #define PACKET_MEMBER_secret(name) std::string name;
-#define PACKET_MEMBER_text_or_null(name) std::optional<std::string> name;
+#define PACKET_MEMBER_secret_or_null(name) std::optional<std::string> name;
 #define PACKET_MEMBER_list(name, element) std::vector<element> name;
 #define PACKET_MEMBER_list16(name, element) std::vector<element> name;
 #define PACKET_MEMBER_list_or_null(name, element) std::optional<std::vector<element>> name;

@@ -52,7 +52,7 @@ struct NullableListAccess {
 #define PACKET_FIELD_f32(name) PACKET_PLAIN(name, f32, false)
 #define PACKET_FIELD_text(name) PACKET_PLAIN(name, text, false)
 #define PACKET_FIELD_secret(name) PACKET_PLAIN(name, text, true)
-#define PACKET_FIELD_text_or_null(name) PACKET_PLAIN(name, text_or_null, false)
+#define PACKET_FIELD_secret_or_null(name) PACKET_PLAIN(name, text_or_null, true)
 #define PACKET_LIST(name, element, kind, access) \
   {#name, FieldKind::kind, false, offsetof(Self, name), &element::record, &access<element>::ops},
 #define PACKET_FIELD_list(name, element) PACKET_LIST(name, element, list, ListAccess)

@@ -19,6 +19,15 @@ const Value::Object noObject;
 
 constexpr size_t deepest = 100;
 
+// An escape may name half of a pair of UTF-16, which is no text. U+FFFD takes as many bytes.
+std::string textFrom(const char* text, size_t length) {
+  std::string result(text, length);
+  for (size_t at = 0; (at = result.find('\xED', at)) != std::string::npos; ++at) {
+    if (static_cast<uint8_t>(result[at + 1]) >= 0xA0) result.replace(at, 3, "\xEF\xBF\xBD");
+  }
+  return result;
+}
+
 // Builds values from the parser's events; refuses what is nested too deep. What belongs to lists and objects that are
 // still open waits on the two stacks.
 struct Builder : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
@@ -43,9 +52,9 @@ struct Builder : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
     if (error == std::errc::result_out_of_range) value = std::strtod(std::string(text, length).c_str(), nullptr);
     return add(Value(value));
   }
-  bool String(const char* text, rapidjson::SizeType length, bool) { return add(Value(std::string(text, length))); }
+  bool String(const char* text, rapidjson::SizeType length, bool) { return add(Value(textFrom(text, length))); }
   bool Key(const char* text, rapidjson::SizeType length, bool) {
-    names.emplace_back(text, length);
+    names.push_back(textFrom(text, length));
     return true;
   }
   bool StartObject() { return ++depth <= deepest; }
