@@ -103,6 +103,19 @@ void slowTick(benchmark::State& state) {
 }
 BENCHMARK(slowTick)->Unit(benchmark::kMicrosecond);
 
+// And this, while the list of owned tanks is open.
+void upgradeProgress(benchmark::State& state) {
+  World world;
+  world.record = World::rich();
+  world.synchronise();
+  for (auto _ : state) {
+    for (const auto& tank : world.game->remnant_seconds) {
+      benchmark::DoNotOptimize(world.game->getTankUpgradeValues(*tank));
+    }
+  }
+}
+BENCHMARK(upgradeProgress)->Unit(benchmark::kMicrosecond);
+
 // The player's whole record arrives.
 void attributeReply(benchmark::State& state) {
   World world;

@@ -129,6 +129,10 @@ void Battles::addRobot(Running& running, uint32_t team, const Fighter& otherwise
   running.battle.addRobot(robot, static_cast<RobotSkill>(random_.below(3)));
 }
 
+void Battles::endAll() {
+  for (const auto& running : running_) running->battle.end();
+}
+
 void Battles::receive(Peer& peer, const XMO_Interface& message) {
   if (const auto* login = as<XMO_BC_Login_BattleServer>(&message)) {
     const auto found = seats_.find(login->session_id);

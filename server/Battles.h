@@ -49,6 +49,8 @@ class Battles {
   std::function<bool(uint32_t role_id, const BattleSetup& setup)> payForRebirth;
   int32_t seconds = 0;  // length of the battles to come; 0 leaves what was wished
 
+  void endAll();
+
   int port() const { return peers_.port(); }
   void wait(std::vector<pollfd>& files) const { peers_.wait(files); }
   void run(int64_t now);

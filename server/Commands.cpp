@@ -166,6 +166,11 @@ constexpr Command commands[] = {
        host.battles.seconds = static_cast<int32_t>(std::clamp(number(a, 0), 1u, 3600u));
        return std::string("done\n");
      }},
+    {"finish", 0, "ends the battles that run",
+     [](Host& host, const Arguments&) {
+       host.battles.endAll();
+       return std::string("done\n");
+     }},
     {"sale", 4, "TYPE MODEL PERCENT SECONDS: one thing for less; types: 1 tank, 2 pattern, 3 decal, 15 VIP",
      [](Host& host, const Arguments& a) {
        host.lobby.sales.addSale(host.lobby, number(a, 0), number(a, 1), number(a, 2), number(a, 3));

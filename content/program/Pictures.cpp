@@ -59,16 +59,18 @@ std::optional<int> place(std::vector<Spot>& spots, int width, int height) {
   return y + row + gap <= height ? std::optional(y + row + gap) : std::nullopt;
 }
 
-// The smallest picture with sides of powers of two that holds them all.
+// The smallest picture that holds them all. What is left empty would still take memory.
 Spot arrange(std::vector<Spot>& spots, double scale) {
   const int most = static_cast<int>(largestAtlas / scale);
-  for (int area = 64 * 64; area <= most * most; area *= 2) {
-    for (int width = 64; width <= most && area / width >= 64; width *= 2) {
-      const int height = area / width;
-      if (height <= most && width >= height && place(spots, width, height)) return {0, 0, width, height};
-    }
+  Spot best;
+  for (int width = 32; width <= most; width += 4) {
+    const auto height = place(spots, width, most);
+    if (height && (best.width == 0 || width * *height < best.width * best.height)) best = {0, 0, width, *height};
   }
-  throw std::runtime_error(fmt::format("the frames do not fit into {0} x {0} pixels", largestAtlas));
+  if (!place(spots, best.width, most)) {
+    throw std::runtime_error(fmt::format("the frames do not fit into {0} x {0} pixels", largestAtlas));
+  }
+  return best;
 }
 
 // Copies a frame and draws its edges out into the gap, so that smoothing finds no neighbour there.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <glm/geometric.hpp>
+#include <utility>
 
 #include "framework/net/NetPackager.h"
 #include "framework/utils/ZQUtility.h"
@@ -437,7 +438,7 @@ void Battle::relay() {
 }
 
 void Battle::end() {
-  isOver_ = true;
+  if (std::exchange(isOver_, true)) return;
   XMO_BC_GameOver over;
   over.frame = static_cast<uint32_t>(frame_);
   broadcast(over);

@@ -99,6 +99,7 @@ class Battle {
 
   // One frame of 66 ms.
   void tick();
+  void end();  // before its time, when called from outside
   bool isOver() const { return isOver_; }
   size_t size() const { return participants_.size(); }
   size_t teamSize(uint32_t team) const;
@@ -183,7 +184,6 @@ class Battle {
   void bear(Participant& who, bool isPaid);
   const SpawnPoint& freeSpawnPoint(const Participant& who);
   void relay();
-  void end();
 
   BattleSetup setup_;
   std::shared_ptr<const Battlefield> field_;

@@ -41,9 +41,9 @@ Robot::Robot(Battle& battle, Tank& tank, RobotSkill skill)
       tank_(tank),
       habits_([skill]() -> const Habits& {
         static constexpr Habits rows[skills] = {
-            {14, 0.16, 75, 0.10, 0.25},
-            {8, 0.10, 95, 0.07, 0.35},
-            {4, 0.05, 120, 0.05, 0.45},
+            {14, 0.30, 75, 0.10, 0.25},
+            {8, 0.19, 95, 0.07, 0.35},
+            {4, 0.10, 120, 0.05, 0.45},
         };
         return rows[static_cast<int>(skill)];
       }()),
@@ -70,11 +70,12 @@ UserCmd Robot::think(int32_t frame) {
   tremble_ =
       0.92 * tremble_ + 0.39 * habits_.tremble * (random.uniform() + random.uniform() + random.uniform() - 1.5) * 2;
   if ((frame + offset_) % static_cast<int>(sightStep) == 0) look();
-  if (frame == backOffUntil_) goTo(goal_);
+  if (frame == backOffUntil_) goTo(stuckTimes_ < 3 ? goal_ : battle_.field().anywhere(random));
   if ((frame + offset_) % 8 == 0 && frame >= backOffUntil_) decide();
   freeItself();
 
   if (frame < backOffUntil_) {
+    command.joystickX = turn(-tank_.turret.angDifferWithHead());
     command.joystickY = backOffThrottle_;
     return command;
   }
@@ -221,7 +222,7 @@ int Robot::driveAlong() {
   const double lag = std::abs(tank_.turret.angDifferWithHead()) + std::abs(towards(path_.back()));
   const bool isClose = path_.size() == 1 && glm::distance(own, path_.back()) < 7;
   if (lag > 0.9) return 5;
-  if (lag > 0.2 && !battle_.field().isWide(own)) return 5;
+
   return lag > 0.45 || isClose ? 14 : 30;
 }
 
@@ -276,7 +277,9 @@ void Robot::freeItself() {
   checkFrame_ = frame_ + 22;
   if (!isStuck || frame_ < backOffUntil_) return;
   // A wedged hull moves only along itself: back, and forward when that did not help.
-  backOffThrottle_ = stuckTimes_ % 2 == 0 ? -30 : 30;
+  // Two that are wedged together must not go on alike.
+  const bool isForward = stuckTimes_ > 1 ? battle_.random().below(2) == 1 : stuckTimes_ == 1;
+  backOffThrottle_ = isForward ? 30 : -30;
   ++stuckTimes_;
   backOffUntil_ = frame_ + 12 + battle_.random().below(10);
   checkFrame_ = backOffUntil_ + 22;

@@ -15,6 +15,8 @@ constexpr uint32_t hour = ARY_TYPE::HOURS_TO_SECONDS;
 constexpr Activity activities[] = {
     {1, "1234567", 0, 2 * hour, hour, "1,2,3", BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, REWARD_TYPE::FUND, 200, 3, 3, 2, 1},
     {2, "67", hour, 4 * hour, hour, "3,1,2", BATTLE_TYPE::TEAM_MULTI_PLAY_TYPE, REWARD_TYPE::EXP, 200, 6, 2, 1, 2},
+    {3, "1234567", hour, 2 * hour, hour, "2,3,1", BATTLE_TYPE::FREE_FAK_FUND_TYPE, REWARD_TYPE::FUND, 100, 3, 3, 2, 1},
+    {4, "7", 3 * hour, 4 * hour, hour, "1,3", BATTLE_TYPE::FREE_FAK_DIAMOND_TYPE, REWARD_TYPE::FUND, 100, 6, 1, 1, 2},
 };
 
 // When the session that runs now ends; 0 where none runs.

@@ -5,6 +5,7 @@
 #include "consttype/ConstTypes.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Social.h"
+#include "server/lobby/Garage.h"
 #include "server/lobby/Player.h"
 
 namespace karvo {
@@ -75,6 +76,7 @@ XMO_Resources_Change giveOne(Lobby& lobby, StoredPlayer& player, const Reward& r
     }
     case REWARD_TYPE::VIP:
       addVip(lobby, player, 1, reward.number);
+      sendCountdowns(lobby, player);
       total = vipLeft(lobby, player);
       break;
     default:

@@ -159,8 +159,9 @@ void SpriteBatch::write(size_t index) {
   Corner* corners = &corners_[index * 4];
   const auto& area = sprite.rectangle_;
   double left = 0, right = 1, top = 0, bottom = 1;
-  const auto& u = sprite.u_;
-  const auto& v = sprite.v_;
+  auto u = sprite.u_, v = sprite.v_;
+  u.x *= static_cast<float>(sprite.coveredWidth_);
+  v.y *= static_cast<float>(sprite.coveredHeight_);
   // A mirrored picture begins at its far edge: the frame's last pixel, and one more to its border.
   double u0 = u.z + (sprite.isFlippedU_ ? 1 / sprite.imageWidth_ : 0);
   double v0 = v.z + (sprite.isFlippedV_ ? 1 / sprite.imageHeight_ : 0);

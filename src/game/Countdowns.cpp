@@ -73,9 +73,8 @@ UpgradePercentInfo GameManager::getTankUpgradeValues(TankRmnants& countdowns) co
   if (!tank) return {};
   double percent = 0;
   for (const auto& upgrade : tank->upgrades) {
-    if (upgrade.upgrade_level != getThisUpgradesCountForTank(upgrade.upgrade_type_id, tank->model_id)) {
-      values.allMax = false;
-    }
+    values.allMax =
+        values.allMax && upgrade.upgrade_level == getThisUpgradesCountForTank(upgrade.upgrade_type_id, tank->model_id);
     auto* remnant = upgrade.is_started ? countdowns.upgrade(upgrade.upgrade_type_id) : nullptr;
     if (!remnant) continue;
     const int64_t left = remnant->remnant_millisecond();
@@ -94,7 +93,7 @@ UpgradePercentInfo GameManager::getTankUpgradeValues(TankRmnants& countdowns) co
 }
 
 void GameManager::updateEnergyResume(int64_t elapsed) {
-  if (!energyPrice || energyPrice->energy_current == energyPrice->energy_max) return;
+  if (!energyPrice || energyPrice->energy_current >= energyPrice->energy_max) return;
   if (energyResumeTime > 0 && energyResumeTime != NO_COUNTDOWN) energyResumeTime -= elapsed;
   auto* sessions = SessionManager::instance();
   if (energyResumeTime > 0 || !sessions || !sessions->gamehallSession()->isOnline()) return;

@@ -107,9 +107,7 @@ bool GameTables::isGoldTank(uint32_t modelId) { return isGoldOnSale(TANK_MODEL()
 uint32_t GameTables::getTankGroup(uint32_t modelId) { return economy().groupOf(modelId); }
 
 uint32_t GameTables::getThisUpgradesCount(uint32_t type, bool isGold) {
-  const auto& table = isGold ? SUPER_UPGRADE_MAP() : UPGRADE_MAP();
-  return static_cast<uint32_t>(
-      std::count_if(table.begin(), table.end(), [&](const DataRow& row) { return row["upgrade_type"].same(type); }));
+  return static_cast<uint32_t>((isGold ? SUPER_UPGRADE_MAP() : UPGRADE_MAP()).count("upgrade_type", type));
 }
 
 uint32_t GameTables::getThisUpgradesCountForTank(uint32_t type, uint32_t modelId) {

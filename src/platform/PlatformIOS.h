@@ -25,7 +25,7 @@ class PlatformIOS {
   static void pushPauseData(int /*isDeactivated*/) {}
   static void onLogin(Connection* /*connection*/) {}
   static void doAddictionQuery(const std::string& /*userId*/, const std::string& /*token*/) {}
-  static void commitPlayerInfo(uint32_t /*roleId*/, uint32_t /*grade*/) {}
+  static void commitPlayerInfo(const std::string& /*nickname*/, const std::string& /*rankName*/) {}
   static void submitExtendData(uint32_t /*roleId*/, const std::string& /*name*/, int /*level*/, int /*zoneId*/,
                                const std::string& /*zone*/) {}
   static void gamePause() {}

@@ -9,23 +9,30 @@
 #include "runtime/system/Clock.h"
 #include "runtime/system/Files.h"
 #include "runtime/system/Image.h"
+#include "runtime/system/Tasks.h"
 
 namespace karvo {
 
 void SocialIOS::takeScreenShot() {
   auto* states = StateController::instance();
-  auto* files = Files::instance();
-  if (!states || !files) return;
-  constexpr char album[] = "photos/";
+  if (!states) return;
+  static constexpr char album[] = "photos/";
   const std::time_t local = wallClockMilliseconds() / 1000 + Clock::instance()->zoneOffsetMinutes() * 60;
   const std::string name = fmt::format("{}{:%Y-%m-%d %H.%M.%S}.png", album, fmt::gmtime(local));
-  if (!files->write(Folder::Storage, name, encodePng(states->screenShot()))) return;
-  auto& presenter = Presenter::instance();
-  presenter.playSound("camera");
-  const std::string folder = files->path(Folder::Storage, album)->string();
-  presenter.createDialog({.content = "PHOTO_SAVED",
+  Presenter::instance().playSound("camera");
+  // Packing it takes longer than a frame has time for.
+  Tasks::instance()
+      ->run<Bytes>([picture = states->screenShot()] { return encodePng(picture); },
+                   [name](const Bytes& png) {
+                     auto* folders = Files::instance();
+                     if (!folders->write(Folder::Storage, name, png)) return;
+                     const std::string folder = folders->path(Folder::Storage, album)->string();
+                     Presenter::instance().createDialog(
+                         {.content = "PHOTO_SAVED",
                           .message = replaceFirst(LTString("PHOTO_SAVED"), "#{folder}", LTPlain(folder)),
                           .style = 1});
+                   })
+      .release();
 }
 
 }  // namespace karvo

@@ -8,7 +8,10 @@
 #include "framework/net/NetPackager.h"
 #include "game/rules/MapInfo.h"
 #include "game/rules/NetworkFrameSync.h"
+#include "game/rules/PropTypes.h"
 #include "net/packet/Battle.h"
+#include "runtime/system/Files.h"
+#include "runtime/system/Xml.h"
 #include "server/battle/Battlefield.h"
 #include "server/battle/Report.h"
 
@@ -34,8 +37,9 @@ struct RobotBattle {
   explicit RobotBattle(int type, uint32_t seed)
       : battle({.type = type, .totalFrames = 120 * 15, .deathMatchTarget = type == 9 ? 10u : 0u, .seed = seed}, town(),
                nullptr) {
+    const bool isTeam = BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(type));
     for (uint32_t i = 0; i < 10; ++i) {
-      battle.addRobot(fighter("r" + std::to_string(i), 0, type ? 1 + i % 2 : 0), static_cast<RobotSkill>(i % 3));
+      battle.addRobot(fighter("r" + std::to_string(i), 0, isTeam ? 1 + i % 2 : 0), static_cast<RobotSkill>(i % 3));
     }
     while (!battle.isOver()) {
       battle.tick();
@@ -45,12 +49,23 @@ struct RobotBattle {
 };
 
 TEST(Battle, RobotsFightAndNeverGetStuck) {
-  for (const int type : {0, 1, 9}) {
-    for (uint32_t seed = 1; seed <= 4; ++seed) {
+  for (const int type : {0, 1, 2, 9}) {
+    for (uint32_t seed = 1; seed <= 3; ++seed) {
       const RobotBattle run(type, seed);
-      int kills = 0, deaths = 0;
-      for (const auto& row : run.battle.results()) kills += row.kills, deaths += row.deaths;
+      int kills = 0, deaths = 0, diamonds = 0;
+      std::map<uint32_t, uint32_t> teamKills;
+      for (const auto& row : run.battle.results()) {
+        kills += row.kills, deaths += row.deaths, diamonds += row.pickedDiamond;
+        teamKills[row.team] += static_cast<uint32_t>(row.kills);
+      }
       EXPECT_EQ(kills, deaths);
+      if (type == 9) {
+        EXPECT_LE(std::max(teamKills[1], teamKills[2]), run.battle.setup().deathMatchTarget);
+      }
+      if (type == 2) {  // treasures change hands, but none comes or goes
+        for (const auto& prop : run.battle.props()) diamonds += prop.type == PROP_TYPE::DIAMOND;
+        EXPECT_EQ(diamonds, 24);
+      }
       EXPECT_GT(kills, 5) << type << " " << seed;
       EXPECT_EQ(run.report.framesInWalls(), 0);
       EXPECT_LT(run.report.longestStuck(), 12 * 15) << type << " " << seed;
@@ -65,6 +80,133 @@ TEST(Battle, TheSameSeedGivesTheSameBattle) {
     EXPECT_EQ(a.battle.tanks()[i]->physical.position(), b.battle.tanks()[i]->physical.position());
     EXPECT_EQ(a.battle.results()[i].score, b.battle.results()[i].score);
   }
+}
+
+TEST(Battlefield, NoPlaceOfTheMapsIsWalledIn) {
+  for (const std::string name : {"sandstone", "frostport", "ironworks"}) {
+    const std::string file = KARVO_ROOT "/content/maps/" + name + "/" + name + ".svg";
+    const auto drawn = SvgParser::parseSVG(*parseXml(textOf(*readFile(file))));
+    const auto field = Battlefield::load(file);
+    EXPECT_EQ(field->map().playerSpawnPoints.size(), drawn.playerSpawnPoints.size()) << name;
+    EXPECT_EQ(field->map().propSpawnPoints.size(), drawn.propSpawnPoints.size()) << name;
+  }
+}
+
+// A client that only watches: it replays everybody's commands by the rules and applies the server's decisions on
+// their frames.
+struct Watcher {
+  void hear(const XMO_Interface& message) {
+    if (const auto* info = as<XMO_BC_StaticPlayerInfo>(&message)) {
+      auto& tank = tanks[info->id] = std::make_unique<Tank>(world, info->id, info->team, TankInfo(), nullptr);
+      tank->endsEffectsItself = false;
+      tank->numbers.defaultHP = info->defaultHP;
+      tank->numbers.defaultLineAccFactor = info->defaultLineAccFactor / 1000.0;
+      tank->numbers.defaultAngAccFactor = info->defaultAngAccFactor / 1000.0;
+      tank->numbers.defaultTurretAccFactor = info->defaultTurretAccFactor / 1000.0;
+      tank->numbers.reset2DefaultValue();
+    } else if (const auto* state = as<XMO_BC_DynamicPlayerInfo>(&message)) {
+      auto& tank = *tanks.at(state->id);
+      tank.restoreMoveState(NetPackager::unpackMoveState(*state));
+      tank.numbers.setHP(state->HP);
+      for (const auto& e : state->effectTable) {
+        tank.numbers.applyEffect(static_cast<int>(e.type), e.value, 0, static_cast<int>(e.leftFrames), 0);
+      }
+      tank.isAlive = state->isAlive;
+      tank.setActive(!state->isDismissed);
+    } else if (const auto* shot = as<XMO_BC_PlayerGettingShot>(&message)) {
+      wait(shot->frame, [this, shot = *shot] {
+        auto& tank = *tanks.at(shot.id);
+        if (!tank.isAlive) return;
+        tank.numbers.hitted(shot.dp, static_cast<int>(shot.byWhoId), true);
+        tank.isAlive = shot.isAlive;
+      });
+    } else if (const auto* gone = as<XMO_BC_PlayerDismiss>(&message)) {
+      wait(gone->frame, [this, id = gone->id] { tanks.at(id)->setActive(false); });
+    } else if (const auto* born = as<XMO_BC_PlayerReborn>(&message)) {
+      ++births;
+      wait(born->frame, [this, born = *born] {
+        auto& tank = *tanks.at(born.id);
+        MoveState place;
+        place.setState({born.pos_x, born.pos_y}, born.ang, 0);
+        tank.setActive(true);
+        tank.restoreMoveState(place);
+        tank.numbers.reset2DefaultValue(born.isPaid);
+        tank.isAlive = true;
+        commands.erase(born.id);
+      });
+    } else if (const auto* effect = as<XMO_BC_PlayerEffect>(&message)) {
+      wait(effect->frame, [this, e = *effect] {
+        auto& tank = *tanks.at(e.id);
+        const int type = static_cast<int>(e.type);
+        if (tank.isAlive && e.value != 0) tank.numbers.applyEffect(type, e.value, 0, static_cast<int>(e.leftFrames), 0);
+        if (tank.isAlive && e.value == 0) tank.numbers.unapplyEffect(type);
+      });
+    } else if (const auto* relay = as<XMO_BC_PlayerUserCmds>(&message)) {
+      replay(*relay);
+    }
+  }
+
+  void wait(uint32_t frame, std::function<void()> event) { events.emplace(frame, std::move(event)); }
+
+  void replay(const XMO_BC_PlayerUserCmds& relay) {
+    constexpr double dt = NetworkFrameSync::SECONDS_PER_FRAME;
+    std::vector<Tank*> driven;
+    for (const auto& entry : relay.vector) {
+      auto& tank = *tanks.at(entry.id);
+      if (const auto last = commands.find(entry.id); last != commands.end() && last->second.moveState && tank.isAlive) {
+        MoveState own;
+        tank.storeMoveState(own);
+        if (!moveErrorAccepted(own, *last->second.moveState)) ++snaps, tank.restoreMoveState(*last->second.moveState);
+      }
+      const auto& command = commands[entry.id] =
+          *NetPackager::unpackUserCmds(entry, static_cast<int32_t>(relay.frame)).firstUserCmd();
+      tank.drive(dt, command.joystickX, command.joystickY);
+      driven.push_back(&tank);
+    }
+    stepTanks(world, driven, {}, dt, false);
+    for (auto* tank : driven) tank->finishDrive();
+    for (auto* tank : driven) tank->scopeMode = commands[tank->id].scopeMode;
+    while (!events.empty() && events.begin()->first < relay.frame) {
+      const auto event = events.extract(events.begin());
+      event.mapped()();
+    }
+    for (auto* tank : driven) tank->numbers.updateEffect();
+  }
+
+  PhysicsWorld world;
+  std::map<uint32_t, std::unique_ptr<Tank>> tanks;
+  std::map<uint32_t, UserCmd> commands;
+  std::multimap<uint32_t, std::function<void()>> events;
+  int snaps = 0, births = 0;
+};
+
+TEST(Battle, WhoJoinsLateSeesTheSameBattle) {
+  Battle battle({.totalFrames = 3000, .seed = 5}, town(), nullptr);
+  for (int i = 0; i < 10; ++i) battle.addRobot(fighter("robot"), static_cast<RobotSkill>(i % 3));
+  for (int i = 0; i < 1000; ++i) battle.tick();
+
+  Watcher watcher;
+  createWalls(watcher.world, town()->map().walls);
+  const uint32_t id = battle.addPlayer(fighter("late", 5));
+  battle.connect(id, [&](const XMO_Interface& message) { watcher.hear(message); });
+  battle.receive(id, XMO_BC_PlayerStartGame());
+  int deaths = 0, seen = 0, differ = 0;
+  for (int i = 0; i < 1500; ++i) {
+    battle.tick();
+    for (const auto* tank : battle.tanks()) {
+      const auto& shown = *watcher.tanks.at(tank->id);
+      deaths += !tank->isAlive;
+      differ += shown.isAlive != tank->isAlive;
+      if (!tank->isAlive || !shown.isAlive) continue;
+      ++seen;
+      ASSERT_EQ(shown.numbers.HP(), tank->numbers.HP()) << tank->id << " in frame " << battle.frame();
+      ASSERT_LT(glm::distance(shown.physical.position(), tank->physical.position()), 1) << tank->id;
+    }
+  }
+  EXPECT_GT(deaths, 1000);
+  EXPECT_GT(seen, 10000);
+  EXPECT_LE(differ, watcher.births) << "a rebirth shows one frame later";
+  EXPECT_LT(watcher.snaps, seen / 6 / 50) << "the replay drifts, and not only where tanks push each other";
 }
 
 // A player whose client sends what the test wants, in the wire's own messages.
@@ -137,12 +279,15 @@ TEST_F(BattlePlayer, AClientThatPredictsByTheRulesIsNeverCorrected) {
 
   for (int i = 0; i < 90; ++i) {
     UserCmd command(battle.frame());
-    command.joystickX = i % 40 < 20 ? 20 : -15;
-    command.joystickY = 30;
+    // Now and then it looks through the scope, where turns are wide, up to the frame that leaves it.
+    command.scopeMode = i % 45 > 40;
+    command.joystickX = own.scopeMode ? (i % 2 ? 300 : -300) : i % 40 < 20 ? 20 : -15;
+    command.joystickY = own.scopeMode ? 1 : 30;
     own.drive(NetworkFrameSync::SECONDS_PER_FRAME, command.joystickX, command.joystickY);
     Tank* one[] = {&own};
     stepTanks(world, one, {}, NetworkFrameSync::SECONDS_PER_FRAME, false);
     own.finishDrive();
+    own.scopeMode = command.scopeMode;
     command.createMoveState();
     own.storeMoveState(*command.moveState);
     send(command);
@@ -182,7 +327,7 @@ TEST_F(BattlePlayer, LiesGainNothing) {
   const auto result = battle.results().front();
   EXPECT_LE(result.shots, 1 + 120 / 36);
   EXPECT_FALSE(corrections.empty());
-  EXPECT_LT(glm::distance(from, tank().physical.position()), 11.0 * 120 * NetworkFrameSync::SECONDS_PER_FRAME + 4);
+  EXPECT_LT(glm::distance(from, tank().physical.position()), 11.0 * 120 * NetworkFrameSync::SECONDS_PER_FRAME);
   EXPECT_EQ(count("XMO_BC_MineInfo"), 0);  // it has none
   EXPECT_FALSE(tank().numbers.haveEffect(EFFECT_TYPE::N2O));
 }
@@ -199,6 +344,26 @@ TEST_F(BattlePlayer, DiesPaysAndComesBack) {
   EXPECT_TRUE(tank().numbers.isInvincible());
   EXPECT_EQ(count("XMO_BC_PlayerDismiss"), 1);
   EXPECT_EQ(count("XMO_BC_PlayerReborn"), 1);
+}
+
+TEST_F(BattlePlayer, WhoLostTheConnectionComesBack) {
+  start();
+  battle.disconnect(id);
+  for (int i = 0; i < 50; ++i) battle.tick();
+  log.clear();
+  battle.connect(id, [this](const XMO_Interface& message) { log.push_back(message.kind().name); });
+  for (int i = 0; i < 50; ++i) battle.tick();
+  EXPECT_EQ(log.back(), "XMO_BC_StaticGameInfoOver") << "who loads hears nothing of the battle";
+  battle.receive(id, XMO_BC_PlayerStartGame());
+  EXPECT_EQ(count("XMO_BC_DynamicPlayerInfo"), 2);
+  for (int i = 0; i < 30; ++i) {
+    UserCmd command(battle.frame());
+    command.createMoveState();
+    tank().storeMoveState(*command.moveState);
+    send(command);
+    battle.tick();
+  }
+  EXPECT_EQ(glm::length(tank().physical.velocity()), 0) << "the robot still drives";
 }
 
 TEST_F(BattlePlayer, ARobotDrivesOnForWhoeverLeaves) {

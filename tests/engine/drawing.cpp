@@ -79,6 +79,7 @@ TEST(Drawing, SpritesAreWipedMaskedTurnedAndGreyed) {
       {"faded", [](auto& s) { s.setAlpha(0.2); }, {{105, 105, "51 0 0"}}},
       {"grey", [](auto& s) { s.disable(true); }, {{105, 105, "79 79 79"}, {135, 135, "255 255 255"}}},
       {"twice", [](auto& s) { s.repeatU(2); }, {{102, 105, "255 0 0"}, {118, 105, "0 255 0"}, {122, 105, "255 0 0"}}},
+      {"a quarter of it", [](auto& s) { s.setCovered(0.5, 0.5); }, {{102, 102, "255 0 0"}, {137, 137, "255 0 0"}}},
       {"straight alpha",
        [](auto& s) { s.setAlpha(0.2), s.material()->setProperty(Property::blending, Blending::ALPHA); },
        {{105, 105, "51 0 0"}}},

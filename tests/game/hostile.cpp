@@ -12,9 +12,15 @@ class Nonsense {
     for (const auto& field : kind.fields) {
       void* at = field.in(record);
       switch (field.kind) {
-        case FieldKind::f32: *static_cast<double*>(at) = number(); break;
-        case FieldKind::text: *static_cast<std::string*>(at) = text(); break;
-        case FieldKind::text_or_null: *static_cast<std::optional<std::string>*>(at) = text(); break;
+        case FieldKind::f32:
+          *static_cast<double*>(at) = number();
+          break;
+        case FieldKind::text:
+          *static_cast<std::string*>(at) = text();
+          break;
+        case FieldKind::text_or_null:
+          *static_cast<std::optional<std::string>*>(at) = text();
+          break;
         case FieldKind::list:
         case FieldKind::list16:
         case FieldKind::list_or_null: {
@@ -24,7 +30,9 @@ class Nonsense {
           }
           break;
         }
-        default: *static_cast<uint32_t*>(at) = number(); break;
+        default:
+          *static_cast<uint32_t*>(at) = number();
+          break;
       }
     }
   }
@@ -36,14 +44,14 @@ class Nonsense {
     return odd[below(std::size(odd))];
   }
   std::string text() {
-    constexpr const char* odd[] = {"", "7", "SERVER_ERROR_X", "2030-01-01 00:00:00", "1,2,3", "#{name}", "../../x", "\xFF"};
+    constexpr const char* odd[] = {"",      "7",       "SERVER_ERROR_X", "2030-01-01 00:00:00",
+                                   "1,2,3", "#{name}", "../../x",        "\xFF"};
     return odd[below(std::size(odd))];
   }
-  std::mt19937 random_{static_cast<uint32_t>(std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : 11)};
+  std::mt19937 random_{11};
 };
 
 // Every message, at any moment, with a player who taps through whatever appears.
-int last_ = 0;
 TEST_F(Lobby, NoServerBringsItDown) {
   Nonsense nonsense;
   std::vector<const Record*> kinds;
@@ -54,7 +62,7 @@ TEST_F(Lobby, NoServerBringsItDown) {
     NotificationManager::createInstance();
     enterLobby();
     for (int i = 0; i < 400 && lobby->isOnline(); ++i) {
-      last_ = i; const auto& kind = *kinds[nonsense.below(static_cast<uint32_t>(kinds.size()))];
+      const auto& kind = *kinds[nonsense.below(static_cast<uint32_t>(kinds.size()))];
       const std::unique_ptr<XMO_Interface> message(kind.make());
       nonsense.fill(kind, recordOf(*message));
       if (nonsense.below(3) == 0) {
@@ -68,7 +76,6 @@ TEST_F(Lobby, NoServerBringsItDown) {
         while (!presenter->dialogs.empty() && nonsense.below(4) > 0) presenter->answer(nonsense.below(2) == 0);
       }
     }
-    fmt::print("ROUND {} {}\n", round, last_);
     presenter->dialogs.clear();
     // Whatever it led to, a new start works.
     GameManager::back2RootNew();

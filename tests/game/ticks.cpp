@@ -233,9 +233,15 @@ TEST_F(Ticks, EnergyGrowsByAsking) {
   pass(1000);
   EXPECT_THAT(sent(), asks);
   EXPECT_EQ(game->energyResumeTime, 360'000);
-  reply<XMO_Energy_Price>(R"({"energy_current": 10, "energy_max": 10})");
-  pass(1'000'000);
-  EXPECT_THAT(sent(), testing::Not(asks));
+  // Full, or more than full after a gift.
+  for (int energy : {10, 12}) {
+    reply<XMO_Energy_Price>(fmt::format(R"({{"energy_current": {}, "energy_max": 10}})", energy));
+    pass(30'000);
+    EXPECT_TRUE(lobby->isOnline());
+    EXPECT_THAT(sent(), testing::Not(asks));
+    D::requestData(D::ENERGY_REQUEST_TYPE, true);
+    sent();
+  }
 }
 
 TEST_F(Ticks, ARentedPatternEndsOnce) {

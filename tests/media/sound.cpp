@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "framework/utils/Application.h"
+#include "runtime/media/sound/SoundData.h"
 #include "runtime/system/Clock.h"
 #include "runtime/system/Files.h"
 #include "runtime/system/Tasks.h"
@@ -156,6 +157,35 @@ TEST_F(Sounds, playsWhileItLoadsAndSaysWhenItIsThere) {
   mixer.deliver();
   EXPECT_EQ(results, std::vector<bool>{true});
   EXPECT_GT(hear(100).left, 0.3);
+}
+
+TEST_F(Sounds, musicIsReadAsItIsPlayed) {
+  const Bytes music = *readFile(KARVO_ROOT "/content/sounds/main_ui_sound/main_bgm.mp3");
+  auto data = std::make_shared<SoundData>();
+  decodeMp3(std::shared_ptr<SoundData>(data), music, SoundMixer::kRate);
+  EXPECT_GT(data->frames, SoundData::kChunk * 20);
+  EXPECT_EQ(std::ranges::count_if(data->chunks, [](const auto& chunk) { return chunk != nullptr; }), 2);
+
+  auto sound = mixer.decode(music);
+  auto channel = sound->play(0, 2);
+  Mp3Decoder whole(music, SoundMixer::kRate);
+  std::vector<int16_t> expected(882);
+  size_t differences = 0;
+  const auto length = static_cast<size_t>(sound->length() * SoundMixer::kRate / 1000 + 0.5);
+  // Once through, and into the second round.
+  for (size_t frame = 0; frame < length + 10 * SoundData::kChunk; frame += expected.size() / 2) {
+    std::array<float, 882> heard{};
+    mixer.mix(heard.data(), heard.size() / 2);
+    mixer.deliver();
+    if (frame + 441 > length) continue;
+    whole.read(frame, expected);
+    for (size_t i = 0; i < heard.size(); ++i) {
+      const float sample = static_cast<float>(expected[i]) / 32768;
+      differences += std::abs(sample) < 0.8F && std::abs(heard[i] - sample) > 0.001F;
+    }
+  }
+  EXPECT_EQ(differences, 0u);
+  EXPECT_NEAR(channel->position(), 10.0 * SoundData::kChunk * 1000 / SoundMixer::kRate, 20) << "it never waits";
 }
 
 TEST_F(Sounds, whatIsNoSoundFails) {

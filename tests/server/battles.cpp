@@ -1,4 +1,9 @@
+#include <cmath>
+
+#include "consttype/ConstTypes.h"
+#include "framework/net/NetPackager.h"
 #include "net/packet/Battle.h"
+#include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
 #include "tests/server/Client.h"
 
@@ -52,7 +57,6 @@ TEST_F(Battles, TakeThosePlayersWhoJoined) {
 }
 
 TEST_F(Battles, ArePlayedToTheirEndAndPaid) {
-  ASSERT_EQ(host.command("battles 4"), "done");
   const uint32_t role = lobby.login()->role_id;
   const uint32_t fund = lobby.ask<XMO_Attribute_Info_200>(XMO_Attribute())->fund;
   XMO_Join_Battlefield join;
@@ -77,6 +81,8 @@ TEST_F(Battles, ArePlayedToTheirEndAndPaid) {
   }
   EXPECT_TRUE(isRivalThere);
   battle.send(XMO_BC_PlayerStartGame());
+  battle.wait<XMO_BC_DynamicGameInfo>();
+  ASSERT_EQ(host.command("finish"), "done");
   battle.wait<XMO_BC_GameOver>();
   const auto result = lobby.wait<XMO_GameResult_200>();
   EXPECT_EQ(result->role_battle_id, seat->role_battle_id);
@@ -85,6 +91,98 @@ TEST_F(Battles, ArePlayedToTheirEndAndPaid) {
   EXPECT_FALSE(result->is_offline);
   EXPECT_TRUE(other.wait<XMO_GameResult_200>()->is_offline) << "it never came";
 }
+
+struct BattleModes : Battles, testing::WithParamInterface<uint32_t> {
+  static constexpr uint32_t map = 1;
+  const uint32_t type = GetParam();
+  const bool isTeam = BATTLE_TYPE::isTeamBattleType(type);
+
+  // The way of the battle list; a death match is only promised, and its server told when the loader asks.
+  XMO_BC_Login_BattleServer join(Session& player) {
+    XMO_BC_Login_BattleServer login;
+    login.role_id = player.login()->role_id;
+    if (type == BATTLE_TYPE::DEATH_MATCH_TYPE) {
+      XMO_Join_Battlefield_Death_Match ask;
+      ask.avai_map_list.emplace().emplace_back().map_id = map;
+      EXPECT_EQ(player.ask<XMO_Join_Battlefield_Death_Match_Result>(ask)->err_code, 0);
+      const auto seat = player.ask<XMO_Team_Base_Battle_Server_Info>(XMO_Team_Base_Request_Battle_Server_Info());
+      login.session_id = seat->session_id;
+    } else {
+      XMO_Join_Battlefield ask;
+      ask.battle_type = type;
+      ask.map_id = map;
+      login.session_id = player.ask<XMO_Battlefield_BattleServerInfo>(ask)->session_id;
+    }
+    return login;
+  }
+};
+
+TEST_P(BattleModes, APlayerJoinsDrivesAndIsPaid) {
+  const auto login = join(lobby);
+  Session other(client, host.port, "two");
+  join(other);
+
+  Session battle(client, host.battlePort, "");
+  battle.connection.packageFlags(MESSAGE_FLAG_BINARY);
+  ASSERT_TRUE(client.until([&] { return battle.connection.isOnline(); }));
+  battle.send(login);
+  const auto game = battle.wait<XMO_BC_StaticGameInfo_1_8_0>();
+  EXPECT_EQ(game->battle_type, type);
+  EXPECT_EQ(game->deathmatchtarget > 0, type == BATTLE_TYPE::DEATH_MATCH_TYPE);
+  const auto own = battle.wait<XMO_BC_StaticPlayerInfo>();
+  EXPECT_TRUE(own->isOwer) << "sides are told by the first";
+  std::map<uint32_t, int> sides{{own->team, 1}};
+  uint32_t rivalTeam = 0;
+  ASSERT_TRUE(client.until([&] {
+    while (!battle.received.empty()) {
+      const auto message = battle.received.front();
+      battle.received.pop_front();
+      if (as<XMO_BC_StaticGameInfoOver>(message.get())) return true;
+      const auto* player = as<XMO_BC_StaticPlayerInfo>(message.get());
+      if (player) ++sides[player->team];
+      if (player && player->role_id) rivalTeam = player->team;
+    }
+    return false;
+  }));
+  if (isTeam) {
+    EXPECT_EQ(sides[1], sides[2]);
+    EXPECT_EQ(own->team + rivalTeam, 3u) << "two who join apart fight each other";
+  } else {
+    EXPECT_EQ(sides[0], 9);
+  }
+
+  battle.send(XMO_BC_PlayerStartGame());
+  const auto start = battle.wait<XMO_BC_DynamicGameInfo>();
+  const bool isHunt = type == BATTLE_TYPE::FREE_FAK_DIAMOND_TYPE || type == BATTLE_TYPE::FREE_FAK_FUND_TYPE;
+  EXPECT_EQ(start->FAKTotalCnt > 0, isHunt);
+  // Full throttle, told far enough ahead for any machine.
+  const auto speed = [&] {
+    const auto relay = battle.wait<XMO_BC_PlayerUserCmds>();
+    UserCmds batch;
+    for (int i = 0; i < 80; ++i) {
+      UserCmd command(static_cast<int32_t>(relay->frame) + i);
+      command.joystickY = 30;
+      command.createMoveState();
+      batch.addUserCmd(command);
+    }
+    const auto message = NetPackager::packPlayerUserCmds(own->id, batch);
+    message->vector[0].moveVec.clear();
+    battle.send(*message);
+    for (const auto& entry : relay->vector) {
+      if (entry.id == own->id && !entry.moveVec.empty())
+        return std::hypot(entry.moveVec[0].lineVel_x, entry.moveVec[0].lineVel_y);
+    }
+    return 0.0;
+  };
+  while (speed() < 3) continue;
+  ASSERT_EQ(host.command("finish"), "done");
+  battle.wait<XMO_BC_GameOver>();
+  const auto result = lobby.wait<XMO_GameResult_200>();
+  EXPECT_EQ(result->battle_type, type);
+  EXPECT_FALSE(result->is_offline);
+}
+
+INSTANTIATE_TEST_SUITE_P(, BattleModes, testing::Values(0u, 1u, 2u, 3u, 9u));
 
 }  // namespace
 }  // namespace karvo

@@ -18,6 +18,8 @@ TEST(DataTable, FindsTheFirstRowThatMatches) {
   EXPECT_FALSE(table.find({{"type", 2}, {"level", 2}}));
   EXPECT_FALSE(table.find("none", 1));
   EXPECT_FALSE(table.find("type", 3)["value"]);
+  EXPECT_EQ(table.count("type", "1"), 3u);
+  EXPECT_EQ(table.count("type", 3), 0u);
 
   // Indexes follow the order and the cells.
   table.sort([](const DataRow& a, const DataRow& b) { return a["value"].string() > b["value"].string(); });

@@ -216,6 +216,15 @@ TEST_F(ScrollerTest, ThrowsToPages) {
   rest();
   EXPECT_EQ(scroller.horizontalPageIndex(), 1);
 
+  // A flick so short that the row has not moved yet.
+  strip(1200, 300, 300, 4);
+  takeEvents();
+  drag(-15);
+  scroller.onTouchEnd();
+  EXPECT_TRUE(scroller.isStopped());
+  EXPECT_EQ(position(), 300);
+  EXPECT_EQ(takeEvents().substr(0, 19), "begin end complete ");
+
   // Beyond the last page, until somebody touches it.
   scroller.setToPage(7);
   EXPECT_EQ(position(), 2100);

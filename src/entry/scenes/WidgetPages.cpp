@@ -274,7 +274,7 @@ std::string rowsLayout() {
   for (int i = 0; i < 3; ++i) {
     views += fmt::format(
         R"(<view type="scrollbarsprite" name="banner{0}" serialno="{0}" width="400" height="66" callback="onTap">
-        <view type="image" name="back" filename="Top_User.png"/><view type="text" name="text" width="400" height="66"
+        <view type="image" name="back" filename="Top_User.png"/><view type="text" name="text" width="221" height="66"
           text="Banner {0}" ltSize="T26" ltColor="COLOR_WHITE" ltAlign="ALIGN_CENTER"/></view>)",
         i);
   }

@@ -305,7 +305,8 @@ void Scroller::throwWithPages(Direction direction, double velocity) {
   targets[direction] = target;
   // A page's start may lie a hair below a whole number of pages.
   if (page > 0) axes_[direction].pageIndex = static_cast<int>(target / page + 1e-6);
-  throwBoth(targets, share * pageThrowDuration);
+  // Also over no way at all, which ends the drag.
+  throwTo(targets[HORIZONTAL], targets[VERTICAL], share * pageThrowDuration);
 }
 
 void Scroller::throwToPage(int horizontalIndex, int verticalIndex, double seconds) {
@@ -316,10 +317,6 @@ void Scroller::throwToPage(int horizontalIndex, int verticalIndex, double second
     targets[direction] = axis.inRange(indexes[direction] >= 0 ? axis.viewport * indexes[direction] : axis.position);
     if (indexes[direction] >= 0) axis.pageIndex = indexes[direction];
   }
-  throwBoth(targets, seconds);
-}
-
-void Scroller::throwBoth(const std::array<double, 2>& targets, double seconds) {
   if (seconds > 0) return throwTo(targets[HORIZONTAL], targets[VERTICAL], seconds);
   for (Direction direction : {HORIZONTAL, VERTICAL}) setScrollPosition(direction, targets[direction]);
 }

@@ -138,7 +138,6 @@ class Scroller : public UIEventDispatcher, public TweenTarget {
   void throwAxis(Direction direction, double velocity);
   void throwFree(Direction direction, double velocity);
   void throwWithPages(Direction direction, double velocity);
-  void throwBoth(const std::array<double, 2>& targets, double seconds);
   void throwOne(Direction direction, double target, double seconds);
   void finish(Direction direction);
 

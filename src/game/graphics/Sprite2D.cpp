@@ -132,6 +132,13 @@ void Sprite2D::setVerticalPercent(double percent) {
   isChanged_ = true;
 }
 
+void Sprite2D::setCovered(double width, double height) {
+  if (width == coveredWidth_ && height == coveredHeight_) return;
+  coveredWidth_ = width;
+  coveredHeight_ = height;
+  isChanged_ = true;
+}
+
 void Sprite2D::repeatU(double times) {
   isRepeating_ = times != 1;
   if (times == 1) u_.x = 1;
@@ -228,6 +235,8 @@ NodePtr Sprite2D::cloneNode() const {
   copy->imageHeight_ = imageHeight_;
   copy->horizontalPercent_ = horizontalPercent_;
   copy->verticalPercent_ = verticalPercent_;
+  copy->coveredWidth_ = coveredWidth_;
+  copy->coveredHeight_ = coveredHeight_;
   copy->u_ = u_;
   copy->v_ = v_;
   copy->visibility_ = visibility_;

@@ -73,6 +73,8 @@ class Sprite2D : public Mesh {
   // The lower part.
   double verticalPercent() const { return verticalPercent_; }
   void setVerticalPercent(double percent);
+  // The sprite covers only a share of its picture, from the left and from the top, instead of squeezing all of it.
+  void setCovered(double width, double height);
   // Right and lower wipe limits in texture coordinates, rotation, alpha.
   const glm::vec4& visibility() const { return visibility_; }
 
@@ -114,6 +116,7 @@ class Sprite2D : public Mesh {
   Rectangle frame_;
   double imageWidth_ = 1, imageHeight_ = 1;
   double horizontalPercent_ = 1, verticalPercent_ = 1;
+  double coveredWidth_ = 1, coveredHeight_ = 1;
   glm::vec4 u_{1, 0, 0, 0}, v_{0, 1, 0, 0};
   glm::vec4 visibility_{1, 1, 0, 1};
   glm::vec4 realMask_;

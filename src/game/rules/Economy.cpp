@@ -94,9 +94,7 @@ const DataTable& Economy::upgradesOf(uint32_t tank) const {
 }
 
 uint32_t Economy::levelCount(uint32_t component, uint32_t tank) const {
-  const auto& table = upgradesOf(tank);
-  const auto count = static_cast<uint32_t>(std::count_if(
-      table.begin(), table.end(), [&](const DataRow& row) { return row["upgrade_type"].same(component); }));
+  const auto count = static_cast<uint32_t>(upgradesOf(tank).count("upgrade_type", component));
   return std::min(count, toUint32(tankRow(tank)["upgrade_limit"].number(count)));
 }
 

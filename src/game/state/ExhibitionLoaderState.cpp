@@ -183,7 +183,7 @@ void ExhibitionLoaderState::dressTank() {
   auto* game = GameManager::instance();
   const auto* player = game->xAttributeInfo();
   if (configuration().PACKAGE_PLATFORM != 0 && player) {
-    PlatformIOS::commitPlayerInfo(player->role_id, player->rank_level);
+    PlatformIOS::commitPlayerInfo(player->nickname, player->rank_name);
   }
   if (!world_) return;
   if (GameStepManager::isOutOfGamestep()) {

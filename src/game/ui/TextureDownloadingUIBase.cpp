@@ -65,8 +65,9 @@ void TextureDownloadingUIBase::onloadResourcesCompleted() {
   write("task_content", "TEXTURE_DOWNLOADING_CONTENT", LTOption::T22,
         {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT});
   write("bottom_btn/text", "DIALOG_OK", LTOption::T26, {LTOption::COLOR_BLACK, LTOption::ALIGN_CENTER});
-  showProgress();
   showTank();
+  showProgress();
+  showCounter();
   PopUI::onloadResourcesCompleted();
 }
 
@@ -76,19 +77,25 @@ void TextureDownloadingUIBase::showProgress() {
   const double done = all > 0 ? 1 - double(tanks.getTaskPackageNumber()) / all : 1;
   // A width of 0 would leave the shape without a size to grow from.
   mask_->setWidth(std::max(0.001, done) * barWidth_);
-  at<UIText>("group/progress_text")
-      .setText(LT(fmt::format("{} / {}", std::max(1u, tanks.getTaskCompleteNumber()), all), LTOption::T22,
-                  LTOption::COLOR_LIGHTKHAKI));
 }
 
-void TextureDownloadingUIBase::showTank() {
+void TextureDownloadingUIBase::showCounter() {
+  auto& tanks = ControllerTanks();
+  at<UIText>("group/progress_text")
+      .setText(
+          LT(fmt::format("{} / {}", std::max(1u, tanks.getTaskCompleteNumber()), tanks.getTaskPackageTotalNumber()),
+             LTOption::T22, LTOption::COLOR_LIGHTKHAKI));
+}
+
+bool TextureDownloadingUIBase::showTank() {
   const auto loading = ControllerTanks().getDownloadingPackageList();
-  if (loading.empty() || loading[0] == tank_) return;
+  if (loading.empty() || loading[0] == tank_) return false;
   tank_ = loading[0];
-  const auto row = GameTables::TANK_MODEL().find("name", tank_);
-  if (!row) return;
-  at<UIImage2D>("group/icon")
-      .loadImage("Tank_" + tank_, "assets/ui/icon/tank/TankPhoto_" + row["model_id"].text() + ".png", {}, true);
+  if (const auto row = GameTables::TANK_MODEL().find("name", tank_)) {
+    at<UIImage2D>("group/icon")
+        .loadImage("Tank_" + tank_, "assets/ui/icon/tank/TankPhoto_" + row["model_id"].text() + ".png", {}, true);
+  }
+  return true;
 }
 
 void TextureDownloadingUIBase::update(double seconds) {
@@ -99,12 +106,14 @@ void TextureDownloadingUIBase::update(double seconds) {
     if (left == lastSize_) return;
     lastSize_ = left;
     showProgress();
-    showTank();
+    // A number that changes with every file would only flicker.
+    if (showTank()) showCounter();
     return;
   }
   auto* menu = BottomUIBase::instance();
   if (!menu || std::exchange(hasStopped_, true)) return;
   showProgress();
+  showCounter();
   showTank();
   menu->removeDownloadingAnimation();
   closeUI();

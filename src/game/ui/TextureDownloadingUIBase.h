@@ -21,7 +21,8 @@ class TextureDownloadingUIBase : public PopUI {
 
  private:
   void showProgress();
-  void showTank();
+  void showCounter();
+  bool showTank();  // true when it is another one than before
 
   std::shared_ptr<DisplayShape> mask_;
   double barWidth_ = 0;

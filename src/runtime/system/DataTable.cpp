@@ -91,6 +91,15 @@ DataRow DataTable::find(std::span<const Match> match) const {
   return {};
 }
 
+size_t DataTable::count(std::string_view column, const Value& value) const {
+  const Match match{column, value};
+  const Index& index = indexFor({&match, 1});
+  auto bucket = index.rows.find(combine(0, value));
+  if (bucket == index.rows.end()) return 0;
+  return static_cast<size_t>(
+      std::ranges::count_if(bucket->second, [&](uint32_t i) { return rows_[i][column].same(value); }));
+}
+
 void DataTable::sort(const std::function<bool(const DataRow&, const DataRow&)>& isBefore) {
   std::stable_sort(rows_.begin(), rows_.end(), isBefore);
   ++columns_->changes;

@@ -57,6 +57,8 @@ class DataTable {
   DataRow find(std::string_view column, const Value& value) const { return find({{column, value}}); }
   DataRow find(std::initializer_list<Match> match) const { return find(std::span(match.begin(), match.size())); }
   DataRow find(std::span<const Match> match) const;
+  // How many rows have the value there.
+  size_t count(std::string_view column, const Value& value) const;
 
   // Rows that compare equal keep their order.
   void sort(const std::function<bool(const DataRow&, const DataRow&)>& isBefore);

@@ -1,5 +1,7 @@
 #include "runtime/system/Tasks.h"
 
+#include <malloc.h>
+
 #include "framework/utils/Application.h"
 
 namespace karvo {
@@ -7,6 +9,10 @@ namespace karvo {
 Tasks* Tasks::instance() { return Application::find<Tasks>(); }
 
 Tasks::Tasks(int workers) {
+#ifdef __GLIBC__
+  // With a heap for each thread, what one of them frees would be of no use to the others: 25 MB.
+  mallopt(M_ARENA_MAX, 1);
+#endif
   for (int i = 0; i < workers; ++i) threads_.emplace_back([this] { loop(); });
 }
 

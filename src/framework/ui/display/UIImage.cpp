@@ -174,7 +174,9 @@ void UIImage::updatePrimitive() {
   sprite_->setVisible(visible());
   if (canSetAlpha(*this, *sprite_)) sprite_->setAlpha(computedAlpha());
   const Point2D corner = absPosition();
-  if (saveRatio() && sprite_->frameWidth() > 0 && sprite_->frameHeight() > 0) {
+  const bool isFitted = saveRatio() && sprite_->frameWidth() > 0 && sprite_->frameHeight() > 0;
+  sprite_->setCovered(isFitted ? 1 : widthPercent_, isFitted ? 1 : heightPercent_);
+  if (isFitted) {
     const double scale = std::min(width() / sprite_->frameWidth(), height() / sprite_->frameHeight());
     const double w = sprite_->frameWidth() * scale, h = sprite_->frameHeight() * scale;
     placeSprite(*sprite_, corner.x + (width() - w) / 2, corner.y + (height() - h) / 2, w, h);

@@ -129,7 +129,7 @@ class UIText : public UIView {
   std::shared_ptr<DisplayShape> border_;
   double textWidth_ = 0, textHeight_ = 0;
   double composeWidth_ = 0, composeHeight_ = 0;
-  double hSpaceRatio_ = SPACE_RATIO, vSpaceRatio_ = SPACE_RATIO;
+  double vSpaceRatio_ = SPACE_RATIO;
   double patternHSpace_ = 0, patternVSpace_ = 0;
   uint32_t renderLayer_ = 90;
   std::shared_ptr<XmlNode> xml_;

@@ -8,12 +8,14 @@ namespace karvo {
 
 namespace {
 constexpr int kPageSize = 2048;
+constexpr int kFirstSize = 1024;                           // most scenes need no more
 constexpr int kLargestShared = kPageSize * kPageSize / 8;  // in pixels
 constexpr int kWhite = 4;                                  // side of the white corner
 constexpr int kBorder = 1;  // repeats the edge, so that smooth sampling never reaches a neighbour
 }  // namespace
 
 bool AtlasPage::take(int width, int height, int& x, int& y) {
+  if (width > side) return false;
   Shelf* best = nullptr;
   size_t bestSpan = 0;
   for (auto& shelf : shelves) {
@@ -29,9 +31,9 @@ bool AtlasPage::take(int width, int height, int& x, int& y) {
   }
   if (!best) {
     int rounded = (height + 7) / 8 * 8;
-    if (bottom + rounded > kPageSize) rounded = height;
-    if (bottom + rounded > kPageSize) return false;
-    shelves.push_back({bottom, rounded, {{0, kPageSize}}});
+    if (bottom + rounded > side) rounded = height;
+    if (bottom + rounded > side) return false;
+    shelves.push_back({bottom, rounded, {{0, side}}});
     bottom += rounded;
     best = &shelves.back();
     bestSpan = 0;
@@ -63,7 +65,7 @@ void AtlasPage::give(int x, int y, int width) {
     }
   }
   // Empty shelves at the end make room for shelves of other heights.
-  while (!shelves.empty() && shelves.back().free.size() == 1 && shelves.back().free[0].width == kPageSize) {
+  while (!shelves.empty() && shelves.back().free.size() == 1 && shelves.back().free[0].width == side) {
     bottom = shelves.back().y;
     shelves.pop_back();
   }
@@ -78,6 +80,7 @@ std::shared_ptr<AtlasPage> PictureAtlas::makePage(int width, int height, bool is
   page->texture = gpu.createTexture(width, height);
   if (!page->texture) return nullptr;
   page->isShared = isShared;
+  page->side = width;
   if (isShared) {
     int x = 0, y = 0;
     page->take(kWhite, kWhite, x, y);
@@ -90,7 +93,7 @@ std::shared_ptr<AtlasPage> PictureAtlas::makePage(int width, int height, bool is
 const std::shared_ptr<AtlasPage>& PictureAtlas::anyPage(Context3DResource& gpu) {
   static const std::shared_ptr<AtlasPage> none;
   std::erase_if(pages_, [](const auto& page) { return page->texture->isLost(); });
-  if (pages_.empty() && !makePage(kPageSize, kPageSize, true, gpu)) return none;
+  if (pages_.empty() && !makePage(kFirstSize, kFirstSize, true, gpu)) return none;
   return pages_.front();
 }
 

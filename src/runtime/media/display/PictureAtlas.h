@@ -22,6 +22,7 @@ struct AtlasPage : std::enable_shared_from_this<AtlasPage> {
   };
 
   std::shared_ptr<GpuTexture> texture;
+  int side = 0;
   std::vector<Shelf> shelves;
   int bottom = 0;
   bool isShared = true;

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <map>
 #include <mutex>
+#include <set>
 
 #include "framework/utils/Application.h"
 #include "framework/utils/Log.h"
@@ -54,6 +55,8 @@ struct SoundVoice {
 };
 
 struct SoundMixer::State {
+  static constexpr size_t kAhead = 2;  // chunks of music that are read before they are heard: 3 seconds
+
   std::shared_ptr<std::mutex> mutex = std::make_shared<std::mutex>();
   std::vector<std::shared_ptr<SoundVoice>> voices;
   SDL_AudioDeviceID device = 0;
@@ -94,6 +97,54 @@ struct SoundMixer::State {
       work();
     }
   }
+
+  // Of music, what comes next is read and what has been heard is forgotten.
+  void readOn() {
+    std::map<std::shared_ptr<SoundData>, std::set<size_t>> wanted;
+    {
+      std::lock_guard lock(*mutex);
+      for (const auto& voice : voices) {
+        if (!voice->data->isDone || !voice->data->stream) continue;
+        auto& chunks = wanted[voice->data];
+        for (size_t from : {voice->start, voice->position}) {
+          for (size_t i = 0; i <= kAhead; ++i) chunks.insert(from / SoundData::kChunk + i);
+        }
+      }
+      for (const auto& [name, data] : cache) {
+        if (data->isDone && data->stream) wanted[data];
+      }
+      for (const auto& [data, chunks] : wanted) {
+        for (size_t i = SoundData::kFirst; i * SoundData::kChunk < data->frames; ++i) {
+          if (!chunks.contains(i)) data->chunks[i] = nullptr;
+        }
+      }
+    }
+    for (const auto& [data, chunks] : wanted) {
+      const auto next = std::ranges::find_if(
+          chunks, [&](size_t i) { return i * SoundData::kChunk < data->frames && !data->chunks[i]; });
+      if (next != chunks.end() && !data->isReading) readChunk(data, *next);
+    }
+  }
+
+  void readChunk(const std::shared_ptr<SoundData>& data, size_t index) {
+    using Chunk = std::unique_ptr<int16_t[]>;
+    data->isReading = true;
+    std::function<Chunk()> work = [data, index] {
+      auto chunk = std::make_unique<int16_t[]>(SoundData::kChunk * 2);
+      data->stream->read(index * SoundData::kChunk, {chunk.get(), SoundData::kChunk * 2});
+      return chunk;
+    };
+    std::function<void(Chunk)> done = [data, index, mutex = mutex](Chunk chunk) {
+      std::lock_guard lock(*mutex);
+      data->chunks[index] = std::move(chunk);
+      data->isReading = false;
+    };
+    if (auto* tasks = Tasks::instance()) {
+      tasks->run<Chunk>(std::move(work), std::move(done)).release();
+    } else {
+      done(work());
+    }
+  }
 };
 
 void SoundVoice::mix(float* samples, int frames) {
@@ -115,7 +166,9 @@ void SoundVoice::mix(float* samples, int frames) {
       --loopsLeft;
       position = start;
     }
-    const int16_t* from = data->frame(position++);
+    const int16_t* from = data->frame(position);
+    if (!from) break;  // it is being read
+    ++position;
     const float left = static_cast<float>(from[0]) / 32768, right = static_cast<float>(from[1]) / 32768;
     for (size_t k = 0; k < 4; ++k) gain[k] += step[k];
     const float out[2] = {left * gain[0] + right * gain[3], left * gain[1] + right * gain[2]};
@@ -285,6 +338,8 @@ void SoundMixer::deliver() {
       state_->owedFrames -= frames;
     }
   }
+
+  state_->readOn();
 
   // Callbacks may play and load more.
   std::vector<std::shared_ptr<SoundChannel>> complete;

@@ -7,31 +7,61 @@
 
 namespace karvo {
 
-namespace {
-
-struct Reader {
-  const Bytes* bytes;
-  size_t position = 0;
-};
-
-ssize_t readSome(void* handle, void* into, size_t count) {
-  auto& reader = *static_cast<Reader*>(handle);
-  count = std::min(count, reader.bytes->size() - reader.position);
-  std::copy_n(reader.bytes->data() + reader.position, count, static_cast<uint8_t*>(into));
-  reader.position += count;
+ssize_t Mp3Decoder::readSome(void* self, void* into, size_t count) {
+  auto& file = *static_cast<Mp3Decoder*>(self);
+  count = std::min(count, file.mp3_.size() - file.position_);
+  std::copy_n(file.mp3_.data() + file.position_, count, static_cast<uint8_t*>(into));
+  file.position_ += count;
   return static_cast<ssize_t>(count);
 }
 
-off_t seekTo(void* handle, off_t offset, int whence) {
-  auto& reader = *static_cast<Reader*>(handle);
-  const auto size = static_cast<off_t>(reader.bytes->size());
-  const off_t base = whence == SEEK_SET ? 0 : whence == SEEK_END ? size : static_cast<off_t>(reader.position);
+off_t Mp3Decoder::seekTo(void* self, off_t offset, int whence) {
+  auto& file = *static_cast<Mp3Decoder*>(self);
+  const auto size = static_cast<off_t>(file.mp3_.size());
+  const off_t base = whence == SEEK_SET ? 0 : whence == SEEK_END ? size : static_cast<off_t>(file.position_);
   if (base + offset < 0 || base + offset > size) return -1;
-  reader.position = static_cast<size_t>(base + offset);
+  file.position_ = static_cast<size_t>(base + offset);
   return base + offset;
 }
 
-}  // namespace
+Mp3Decoder::Mp3Decoder(Bytes mp3, int rate) : mp3_(std::move(mp3)) {
+  mpg123_init();
+  decoder_ = mpg123_new(nullptr, nullptr);
+  if (!decoder_) return;
+  mpg123_param(decoder_, MPG123_ADD_FLAGS, MPG123_QUIET, 0);
+  mpg123_param(decoder_, MPG123_FORCE_RATE, rate, 0);
+  mpg123_format_none(decoder_);
+  mpg123_format(decoder_, rate, MPG123_STEREO, MPG123_ENC_SIGNED_16);
+  mpg123_replace_reader_handle(decoder_, readSome, seekTo, nullptr);
+  if (mpg123_open_handle(decoder_, this) == MPG123_OK) return;
+  mpg123_delete(decoder_);
+  decoder_ = nullptr;
+}
+
+Mp3Decoder::~Mp3Decoder() {
+  if (decoder_) mpg123_delete(decoder_);
+}
+
+size_t Mp3Decoder::length() {
+  if (!decoder_ || mpg123_scan(decoder_) != MPG123_OK) return 0;
+  return static_cast<size_t>(std::max<off_t>(0, mpg123_length(decoder_)));
+}
+
+size_t Mp3Decoder::read(size_t frame, std::span<int16_t> samples) {
+  if (!decoder_) return 0;
+  if (frame != next_ && mpg123_seek(decoder_, static_cast<off_t>(frame), SEEK_SET) < 0) return 0;
+  auto* bytes = reinterpret_cast<unsigned char*>(samples.data());
+  size_t done = 0;
+  while (done < samples.size_bytes()) {
+    size_t part = 0;
+    const int result = mpg123_read(decoder_, bytes + done, samples.size_bytes() - done, &part);
+    done += part;
+    if (result != MPG123_OK && result != MPG123_NEW_FORMAT) break;
+  }
+  const size_t frames = done / (2 * sizeof(int16_t));
+  next_ = frame + frames;
+  return frames;
+}
 
 bool SoundData::append(const int16_t* samples, size_t count) {
   size_t at = frames;
@@ -49,31 +79,21 @@ bool SoundData::append(const int16_t* samples, size_t count) {
   return true;
 }
 
-void decodeMp3(const std::shared_ptr<SoundData>& data, const Bytes& mp3, int rate) {
-  mpg123_init();
-  mpg123_handle* decoder = mpg123_new(nullptr, nullptr);
-  Reader reader{&mp3};
-  bool isGood = decoder != nullptr;
-  if (isGood) {
-    mpg123_param(decoder, MPG123_ADD_FLAGS, MPG123_QUIET, 0);
-    mpg123_param(decoder, MPG123_FORCE_RATE, rate, 0);
-    mpg123_format_none(decoder);
-    mpg123_format(decoder, rate, MPG123_STEREO, MPG123_ENC_SIGNED_16);
-    mpg123_replace_reader_handle(decoder, readSome, seekTo, nullptr);
-    isGood = mpg123_open_handle(decoder, &reader) == MPG123_OK;
+void decodeMp3(const std::shared_ptr<SoundData>& data, Bytes mp3, int rate) {
+  auto decoder = std::make_unique<Mp3Decoder>(std::move(mp3), rate);
+  const size_t length = std::min(decoder->length(), SoundData::kChunk * SoundData::kMaxChunks);
+  const bool isLong = length > SoundData::kChunk * SoundData::kWhole;
+  std::vector<int16_t> samples(16384);  // a chunk is a multiple of it
+  while (data.use_count() > 1 && !(isLong && data->frames >= SoundData::kChunk * SoundData::kFirst)) {
+    const size_t frames = decoder->read(data->frames, samples);
+    if (!data->append(samples.data(), frames) || frames < samples.size() / 2) break;
   }
-  std::vector<int16_t> samples(16384);
-  while (isGood && data.use_count() > 1) {
-    size_t bytes = 0;
-    const int result = mpg123_read(decoder, reinterpret_cast<unsigned char*>(samples.data()),
-                                   samples.size() * sizeof(int16_t), &bytes);
-    if (!data->append(samples.data(), bytes / (2 * sizeof(int16_t)))) break;
-    if (result == MPG123_NEW_FORMAT) continue;
-    if (result != MPG123_OK) break;
-  }
-  if (decoder) mpg123_delete(decoder);
   // A file that breaks off in the middle is played as far as it goes.
   if (data->frames == 0) data->hasFailed = true;
+  if (isLong && data->frames >= SoundData::kChunk * SoundData::kFirst) {
+    data->stream = std::move(decoder);
+    data->frames = length;
+  }
   data->isDone = true;
 }
 
