@@ -321,8 +321,9 @@ void Battle::nextCommand(Participant& who) {
   } else if (const auto found = who.commands.find(frame_); found != who.commands.end()) {
     next = found->second;
   } else if (who.send) {
-    // Late: the sticks stay where they were, the buttons are let go.
-    next.setJoystickState(who.command.joystickX, who.command.joystickY, false, false, false, who.command.scopeMode);
+    // Late: the sticks stay where they were, the buttons are let go. A wide turn happens once.
+    next.setJoystickState(std::clamp(who.command.joystickX, -30, 30), who.command.joystickY, false, false, false,
+                          who.command.scopeMode);
   }
   who.commands.erase(who.commands.begin(), who.commands.upper_bound(frame_));
   if (!who.tank->isAlive || frame_ < who.heldUntil) next.setJoystickState();
@@ -347,7 +348,7 @@ void Battle::judgeMoveState(Participant& who, MoveState claimed) {
   const double distance = glm::distance(own.pos, claimed.pos);
   const bool isNear = distance <= who.adoptedRoom && glm::distance(before, claimed.pos) <= reach + 0.05 &&
                       std::abs(own.ang - claimed.ang) < 0.35 &&
-                      ZQUtility::radianDifference(own.turretAng, claimed.turretAng) < 0.5 &&
+                      (who.tank->scopeMode || ZQUtility::radianDifference(own.turretAng, claimed.turretAng) < 0.5) &&
                       glm::length(claimed.lineVel) <= std::max(glm::length(own.lineVel), topSpeed) + 0.05;
   PhysicsHit hit;
   const auto isWall = [](const PhysicsBody& body) { return body.tag != BodyTag::PLAYER; };
@@ -401,8 +402,8 @@ void Battle::tick() {
   for (auto* who : active) {
     if (who->tank->isAlive) act(*who);
   }
-  applyHits();
   watchMines();
+  applyHits();
   updateProps();
   for (auto* who : active) {
     if (who->tank->isAlive) who->tank->numbers.update();

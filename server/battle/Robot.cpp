@@ -80,8 +80,7 @@ UserCmd Robot::think(int32_t frame) {
     return command;
   }
   const bool isFighting = shoot(command);
-  if (!isFighting) command.joystickY = driveAlong();
-  if (!isFighting && !path_.empty()) command.joystickX = turn(towards(path_.back()));
+  if (!isFighting) driveAlong(command);
 
   const auto& numbers = tank_.numbers;
   const bool isFarToGo =
@@ -209,7 +208,7 @@ int Robot::turn(double angle) {
   return static_cast<int>(std::clamp(std::round(limited), -30.0, 30.0));
 }
 
-int Robot::driveAlong() {
+void Robot::driveAlong(UserCmd& command) {
   const auto own = tank_.physical.position();
   const auto isPassed = [&] {
     const double distance = glm::distance(own, path_.back());
@@ -217,13 +216,16 @@ int Robot::driveAlong() {
     return distance < 1.5 || (path_.size() > 1 && distance < 6 && battle_.field().isOpen(own, path_[path_.size() - 2]));
   };
   while (!path_.empty() && isPassed()) path_.pop_back();
-  if (path_.empty()) return 0;
+  if (path_.empty()) return;
+  // Backwards out of a tight place, or away from an enemy, with the gun where it is.
+  const double ahead = towards(path_.back());
+  const bool isBack = std::abs(ahead) > 2 && (isEnemyInSight_ || !battle_.field().isWide(own));
+  const double angle = isBack ? ZQUtility::wrapRadianToPNPI(ahead + pi) : ahead;
+  command.joystickX = turn(angle);
   // The hull follows the turret: it creeps while they differ, so that it does not swing wide.
-  const double lag = std::abs(tank_.turret.angDifferWithHead()) + std::abs(towards(path_.back()));
+  const double lag = std::abs(tank_.turret.angDifferWithHead()) + std::abs(angle);
   const bool isClose = path_.size() == 1 && glm::distance(own, path_.back()) < 7;
-  if (lag > 0.9) return 5;
-
-  return lag > 0.45 || isClose ? 14 : 30;
+  command.joystickY = (isBack ? -1 : 1) * (lag > 0.9 ? 5 : lag > 0.45 || isClose ? 14 : 30);
 }
 
 // True while the gun has the word; the tank then stands or creeps.
@@ -243,8 +245,10 @@ bool Robot::shoot(UserCmd& command) {
   const double angle = towards(target) + tremble_;
   command.joystickX = turn(angle);
   // It keeps moving while the gun turns, where there is room.
-  const auto ahead = own + 10.0 * tank_.getTurretForwardDir();
-  if (std::abs(angle) > 0.25 && battle_.field().isOpen(own, ahead)) command.joystickY = 16;
+  const auto way = 10.0 * tank_.getTurretForwardDir();
+  if (std::abs(angle) > 0.25) {
+    command.joystickY = battle_.field().isOpen(own, own + way) ? 16 : battle_.field().isOpen(own, own - way) ? -16 : 0;
+  }
   if (std::abs(angle) < habits_.fireAngle && numbers.canFire()) {
     const auto shot = BattleAim::detectFireCollision(tank_, battle_.tanks(), battle_.world());
     command.fireButton = !shot.targetPlayer || !BattleAim::isSameTeam(*shot.targetPlayer, tank_);

@@ -38,7 +38,7 @@ class Robot {
   void freeItself();
   double towards(glm::dvec2 point) const;  // from the turret's direction, to the left positive
   int turn(double angle);
-  int driveAlong();
+  void driveAlong(UserCmd& command);
   bool shoot(UserCmd& command);
 
   Battle& battle_;

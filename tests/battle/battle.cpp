@@ -262,7 +262,10 @@ TEST_F(BattlePlayer, OpensInOrder) {
   EXPECT_EQ(count("XMO_BC_PlayerUserCmds"), 10);  // relayed even when there is nothing to say
 }
 
-TEST_F(BattlePlayer, AClientThatPredictsByTheRulesIsNeverCorrected) {
+// Every so many commands one comes too late; 0: none.
+struct Predicting : BattlePlayer, testing::WithParamInterface<int> {};
+
+TEST_P(Predicting, AClientThatKeepsToTheRulesIsNeverCorrected) {
   start();
   PhysicsWorld world;
   createWalls(world, town()->map().walls);
@@ -279,9 +282,11 @@ TEST_F(BattlePlayer, AClientThatPredictsByTheRulesIsNeverCorrected) {
 
   for (int i = 0; i < 90; ++i) {
     UserCmd command(battle.frame());
-    // Now and then it looks through the scope, where turns are wide, up to the frame that leaves it.
+    // Now and then it looks through the scope, where turns are wide, up to the frame that leaves it. Nothing makes
+    // up for such a turn that is lost.
+    const int wide = GetParam() ? 5 : 300;
     command.scopeMode = i % 45 > 40;
-    command.joystickX = own.scopeMode ? (i % 2 ? 300 : -300) : i % 40 < 20 ? 20 : -15;
+    command.joystickX = own.scopeMode ? (i % 2 ? wide : -wide) : i % 40 < 20 ? 20 : -15;
     command.joystickY = own.scopeMode ? 1 : 30;
     own.drive(NetworkFrameSync::SECONDS_PER_FRAME, command.joystickX, command.joystickY);
     Tank* one[] = {&own};
@@ -290,13 +295,15 @@ TEST_F(BattlePlayer, AClientThatPredictsByTheRulesIsNeverCorrected) {
     own.scopeMode = command.scopeMode;
     command.createMoveState();
     own.storeMoveState(*command.moveState);
-    send(command);
+    if (!GetParam() || i % GetParam() != 0) send(command);
     battle.tick();
   }
-  EXPECT_TRUE(corrections.empty());
+  EXPECT_EQ(corrections.size(), 0u);
   EXPECT_GT(glm::distance(from, own.physical.position()), 15);
   EXPECT_LT(glm::distance(own.physical.position(), tank().physical.position()), 0.3);
 }
+
+INSTANTIATE_TEST_SUITE_P(, Predicting, testing::Values(0, 11, 4));
 
 TEST_F(BattlePlayer, LiesGainNothing) {
   start();

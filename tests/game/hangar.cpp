@@ -1,7 +1,11 @@
 // The marks of the hangar's menu, and the buttons at its side.
+#include "framework/ui/display/UIText.h"
+#include "game/packages/PackageController.h"
 #include "game/ui/BottomUIBase.h"
 #include "game/ui/GamePlayLoadingUIBase.h"
 #include "game/ui/StepTargets.h"
+#include "runtime/system/Compression.h"
+#include "runtime/system/Device.h"
 #include "tests/game/Screens.h"
 
 namespace karvo {
@@ -86,6 +90,64 @@ TEST_F(Hangar, TutorialsFindTheControlsThatAreThere) {
   EXPECT_EQ(battle->bright.width, button.width - 6);
   EXPECT_FALSE(findStepTarget(StepControl::NextButton)) << "the main screen is not there";
   EXPECT_TRUE(findStepTarget(StepControl::BackButton)->isWhite);
+}
+
+// ---- The tanks' textures arrive while the player is in the hangar
+
+class Downloads : public Hangar {
+ protected:
+  Downloads() {
+    configuration().isAndroidDevice = true;
+    configuration()._updateIp = "update";
+    world.app.create<Device>("android-arm");
+    world.hooks.currentReachabilityStatus = [] { return "ReachableViaWiFi"; };
+  }
+  void SetUp() override {
+    Hangar::SetUp();
+    if (IsSkipped()) return;
+    ControllerTanks().start();
+    answer(R"({"version": 9, "url_root": "http://update/", "package_count": 4, "file_count": 6, "file_size": 6000})");
+    Value::Object list;
+    for (const auto& [tank, files] :
+         std::map<std::string, int>{{"badger", 3}, {"bison", 1}, {"boar", 1}, {"lynx", 1}}) {
+      Value::List rows;
+      for (int i = 0; i < files; ++i) {
+        rows.push_back(Value::List{md5(bytesOf("picture")), fmt::format("{}/{}", tank, i), 1000});
+      }
+      list.emplace_back(tank, std::move(rows));
+    }
+    answer(writeJson(std::move(list)));
+  }
+  void answer(const std::string& content) {
+    for (int i = 0; i < 10 && world.network.requests.empty(); ++i) frames(1);
+    ASSERT_EQ(world.network.requests.size(), 1u);
+    const auto request = std::move(world.network.requests[0]);
+    world.network.requests.clear();
+    HttpReply reply;
+    reply.status = 200;
+    reply.body = bytesOf(content);
+    request.done(std::move(reply));
+    frames(2);
+  }
+};
+
+TEST_F(Downloads, TheirWindowFollowsThemAndCloses) {
+  auto& button = menu().at("downloading_button");
+  EXPECT_TRUE(button.visible());
+  menu().onDownloadingButtonClicked();
+  settle();
+  auto* popUp = UIViewManager::instance()->topDialog();
+  ASSERT_TRUE(popUp);
+  const auto counter = [&] { return popUp->at<UIText>("group/progress_text").text(); };
+  EXPECT_EQ(counter(), "1 / 4");
+  answer("picture");
+  answer("picture");
+  EXPECT_EQ(counter(), "1 / 4") << "it changes with the tank, not with every file";
+  answer("picture");
+  EXPECT_EQ(counter(), "3 / 4");
+  for (int i = 0; i < 3; ++i) answer("picture");
+  EXPECT_EQ(UIViewManager::instance()->topDialog(), nullptr);
+  EXPECT_FALSE(button.visible());
 }
 
 }  // namespace

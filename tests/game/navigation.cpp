@@ -224,6 +224,24 @@ TEST_F(Navigation, FreeEnergyComesOnce) {
   EXPECT_EQ(presenter->answer(), "");
 }
 
+size_t countViews(const UIView& view) {
+  size_t count = 1;
+  for (const auto& child : view.children()) count += countViews(*child);
+  return count;
+}
+
+TEST_F(Navigation, AHundredVisitsLeaveNothingBehind) {
+  const auto visit = [this] {
+    enterHangar();
+    back();
+    return std::pair(countViews(*window), ResourceLibrary::instance()->getResourceNum().Texture);
+  };
+  enterMain();
+  const auto first = visit();
+  for (int i = 0; i < 100; ++i) ASSERT_EQ(visit(), first) << "after visit " << i;
+  EXPECT_THAT(wayBack(), IsEmpty());
+}
+
 TEST_F(Navigation, DisposingTheNavigatorLeavesNothing) {
   enterMain();
   enterHangar();

@@ -195,6 +195,15 @@ TEST_F(DisplayPicture, bitmapsShareScaleMirrorCutAndTint) {
   EXPECT_EQ(pixel(show(), 5, 10), kBlack);
 }
 
+TEST_F(DisplayPicture, squeezedOneWayItStaysSharpTheOther) {
+  auto side = std::make_shared<DisplayBitmap>(halves(40));
+  side->setHeight(10);
+  stage.display().add(side);
+  Image image = show();
+  EXPECT_EQ(pixel(image, 19, 5), kRed);
+  EXPECT_EQ(pixel(image, 20, 5), kGreen);
+}
+
 TEST_F(DisplayPicture, masksClipASubtreeAndMoveWithTheirParent) {
   auto holder = group();
   holder->add(box(0xFF0000, 0, 0, 80, 80));

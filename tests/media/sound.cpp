@@ -166,7 +166,9 @@ TEST_F(Sounds, musicIsReadAsItIsPlayed) {
   EXPECT_GT(data->frames, SoundData::kChunk * 20);
   EXPECT_EQ(std::ranges::count_if(data->chunks, [](const auto& chunk) { return chunk != nullptr; }), 2);
 
+  Tasks& tasks = app.create<Tasks>(1);
   auto sound = mixer.decode(music);
+  tasks.finish();
   auto channel = sound->play(0, 2);
   Mp3Decoder whole(music, SoundMixer::kRate);
   std::vector<int16_t> expected(882);
@@ -177,7 +179,9 @@ TEST_F(Sounds, musicIsReadAsItIsPlayed) {
     std::array<float, 882> heard{};
     mixer.mix(heard.data(), heard.size() / 2);
     mixer.deliver();
-    if (frame + 441 > length) continue;
+    tasks.finish();
+    tasks.deliver();
+    if (frame + 441 > length) continue;  // the second round need only go on
     whole.read(frame, expected);
     for (size_t i = 0; i < heard.size(); ++i) {
       const float sample = static_cast<float>(expected[i]) / 32768;

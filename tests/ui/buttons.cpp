@@ -199,6 +199,9 @@ TEST_F(ButtonTest, SlidersStepByHundredths) {
   EXPECT_TRUE(s.sliderButton()->isPressed()) << "however far the finger goes";
   releaseAt(1200, 10);
   EXPECT_EQ(takeTaps(), "knob ");
+  s.setVisible(false);
+  tap(400, 10);
+  EXPECT_EQ(takeTaps(), "");
 }
 
 TEST_F(ButtonTest, SliderStylesDifferAtTheEnds) {

@@ -216,7 +216,15 @@ TEST_F(ScrollerTest, ThrowsToPages) {
   rest();
   EXPECT_EQ(scroller.horizontalPageIndex(), 1);
 
-  // A flick so short that the row has not moved yet.
+  // A flick that ends before the next frame has seen it move.
+  strip(1200, 300, 300, 4);
+  drag(-15);
+  scroller.onTouchMoved({-60, 0});
+  scroller.onTouchEnd();
+  rest();
+  EXPECT_EQ(position(), 600);
+
+  // One so short that the row does not move at all.
   strip(1200, 300, 300, 4);
   takeEvents();
   drag(-15);

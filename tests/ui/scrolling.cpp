@@ -204,6 +204,21 @@ TEST_F(ScrollTest, RingBringsTheFirstItemInBehindTheLast) {
   EXPECT_EQ(centers(banner), (std::vector<double>{750, 150, 450}));
 }
 
+// As promotions do it: what is seen becomes the first item, and the next one slides in.
+TEST_F(ScrollTest, RingIsAdvancedByProgram) {
+  buildView(R"(showcnt="1" buttontype="scrollbutton")", items("scrollbarsprite", 3));
+  auto& ring = at<UIScrollBarView>("list");
+  for (auto next : {"b ", "c ", "a ", "b "}) {
+    const uint32_t seen = ring.getCenterView()->serialNO;
+    for (auto* item : ring.views()) item->serialNO = (item->serialNO + 3 - seen) % 3;
+    ring.finishAddButtons();
+    EXPECT_EQ(ring.getCenterView()->serialNO, 0u);
+    ring.throwToPage(1);
+    rest(ring.scroller());
+    EXPECT_EQ(takeTaps(), next);
+  }
+}
+
 TEST_F(ScrollTest, DynamicListsWaitAndVerticalOnesScrollDown) {
   buildView(R"(info="vertical" showcnt="3" isDynamic="true" looped="false" buttontype="scrollbutton")", "");
   auto& list = at<UIScrollBarView>("list");

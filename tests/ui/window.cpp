@@ -48,6 +48,16 @@ TEST_F(WindowTest, ADesktopWindowKeepsItsDesignWhenItIsResized) {
   EXPECT_EQ(view->width(), 200);
 }
 
+TEST_F(WindowTest, ASmallDesktopWindowShowsWholeScreens) {
+  configuration().isMobileDevice = false;
+  window->setResolution(Point2D(960, 640));
+  EXPECT_EQ(window->defaultScreenResolution().x, 1024);
+  EXPECT_DOUBLE_EQ(window->defaultScreenResolution().y * 3, 1024 * 2);
+  auto view = add(*window, "view", {0, 0, 512, 100});
+  window->onResized(960, 640);
+  EXPECT_DOUBLE_EQ(view->width(), 480);
+}
+
 TEST_F(WindowTest, ABrowserPageIsItsOwnDesign) {
   struct Resized : UIViewContainer {
     void resized(double w, double h) override { size = {w, h}; }

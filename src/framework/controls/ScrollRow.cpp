@@ -71,8 +71,12 @@ void ScrollRow::setFromXml(const XmlNode& layout) {
   isSelecting_ = layout.get("buttontype") == "scrollbutton";
   scrollable = layout.get("scrollable") != "false";
   showItemCnt_ = layout.number("showcnt");
-  haveItemCnt_ = std::max(1, static_cast<int>(layout.number("havecnt")));
-  firstLastOffsetItemCnt_ = std::max(0, static_cast<int>(layout.number("firstlastoffset")));
+  // Some layouts are downloaded.
+  auto count = [&](const char* name, double least) {
+    return static_cast<int>(std::clamp(layout.number(name), least, 1000.0));
+  };
+  haveItemCnt_ = count("havecnt", 1);
+  firstLastOffsetItemCnt_ = count("firstlastoffset", 0);
   pagePointInterval_ = layout.number("pagepointinterval");
   offset_ = layout.number("offset", offset_);
   if (layout.has("noPages")) {
@@ -139,8 +143,8 @@ void ScrollRow::layOutPages(Direction way) {
   } else {
     scroller_.init(Rectangle{0, 0, 0, page}, Rectangle{0, 0, 0, page * pages_}, 0, pages_);
   }
-  auto* middle = center();
-  selected_ = middle ? middle->view : nullptr;
+  // The row begins anew, at its first page.
+  setToPage(0, 0);
 }
 
 void ScrollRow::layOutRow(Direction way) {

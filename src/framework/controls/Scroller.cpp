@@ -161,6 +161,10 @@ void Scroller::follow(Direction direction) {
 void Scroller::onTouchEnd() {
   if (!isPressed_) return;
   isPressed_ = false;
+  // A quick flick goes most of its way after the last frame, and must still turn the page.
+  for (Direction direction : {HORIZONTAL, VERTICAL}) {
+    if (axes_[direction].isDragging && !axes_[direction].autoScroll) follow(direction);
+  }
   dispatchEventWith(UIEventType::END_INTERACTION);
   bool isOutside[2];
   for (Direction direction : {HORIZONTAL, VERTICAL}) {

@@ -103,7 +103,7 @@ void SliderOf<Container, Bar, Knob>::setPercent(double percent) {
 template <class Container, class Bar, class Knob>
 UIView* SliderOf<Container, Bar, Knob>::hitTest(Point2D point) {
   auto* knob = sliderButton();
-  return knob ? knob->hitTest(point - this->position()) : nullptr;
+  return knob && this->visible() ? knob->hitTest(point - this->position()) : nullptr;
 }
 
 template <class Container, class Bar, class Knob>

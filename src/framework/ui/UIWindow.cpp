@@ -27,6 +27,7 @@ constexpr UIResolutionAtlas resolutions[] = {
 
 constexpr Point2D fallbackDesign{1136, 720};
 constexpr Point2D desktopDesign{1280, 720};
+constexpr double narrowestDesktop = 1024;  // that every screen fits into
 
 const UIResolutionAtlas* findResolution(Point2D size) {
   for (auto& one : resolutions) {
@@ -80,6 +81,11 @@ void UIWindow::setResolution(std::optional<Point2D> size) {
   const Point2D shown = port ? Point2D(port->width(), port->height()) : Point2D(0, 0);
   bool isFound = findClass(size.value_or(shown));
   if (!isFound && isDesktop()) isFound = findClass(desktopDesign);
+  if (isFound && isDesktop() && design_.x < narrowestDesktop) {
+    const double shrink = design_.x / narrowestDesktop;
+    design_ = design_ / shrink;
+    zoom_ = *zoom_ * shrink;
+  }
   if (!isFound) {
     design_ = fallbackDesign;
     zoom_.reset();

@@ -267,7 +267,7 @@ void UIImage::setFromXml(const XmlNode& layout) {
   showTime_ = layout.number("showtime");
   if (showTime_ > 0) setUseVisibility(true);
   rotateRadians = layout.number("rotate") * ZQUtility::DEGREES_TO_RADIANS;
-  imageLayer_ = static_cast<uint32_t>(std::max(0.0, layout.number("imagelayer")));
+  imageLayer_ = static_cast<uint32_t>(std::clamp(layout.number("imagelayer"), 0.0, 1000.0));
   if (!filename.empty()) {
     createSprite2D(layout.get("cut"), layout.number("cutx"), layout.number("cuty"), nullptr, isTrue("nofixd"));
   }

@@ -36,7 +36,8 @@ void UIImageText::setRenderLayer(uint32_t value) {
 
 void UIImageText::setFromXml(const XmlNode& layout) {
   UIText::setFromXml(layout);
-  if (layout.has("textlayer")) setRenderLayer(static_cast<uint32_t>(layout.number("textlayer")));
+  if (layout.has("textlayer"))
+    setRenderLayer(static_cast<uint32_t>(std::clamp(layout.number("textlayer"), 0.0, 1000.0)));
 }
 
 void UIImageText::screenAdapt(double ws, double hs) {

@@ -164,7 +164,8 @@ Rectangle UISimpleImageText::texelsOf(size_t character) const {
 
 void UISimpleImageText::setFromXml(const XmlNode& layout) {
   UIText::setFromXml(layout);
-  if (layout.has("textlayer")) setRenderLayer(static_cast<uint32_t>(layout.number("textlayer")));
+  if (layout.has("textlayer"))
+    setRenderLayer(static_cast<uint32_t>(std::clamp(layout.number("textlayer"), 0.0, 1000.0)));
 }
 
 void UISimpleImageText::screenAdapt(double ws, double hs) {
