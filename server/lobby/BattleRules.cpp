@@ -18,14 +18,12 @@ constexpr char noMap[] = "SERVER_ERROR_NO_MAP";
 constexpr int32_t battleFrames = 180 * 15;
 constexpr uint32_t deathMatchKills = 25;
 
-uint32_t cell(const DataRow& row, std::string_view column) { return toUint32(row[column].number()); }
-
 // Why the player cannot fight there, or "".
 std::string missingFor(Call& call, uint32_t type, uint32_t map, uint32_t activity = 0) {
   const auto row = call.lobby.content.table("map_info").find("map_id", map);
   if (!row["sale_in"].truth()) return noMap;
-  if (levelOf(call.lobby, call.player) < cell(row, "level_required")) return "SERVER_ERROR_LEVEL_TOO_LOW";
-  if (rankOf(call.lobby, call.player) < cell(row, "rank_required")) return "SERVER_ERROR_RANK_TOO_LOW";
+  if (levelOf(call.lobby, call.player) < row.whole("level_required")) return "SERVER_ERROR_LEVEL_TOO_LOW";
+  if (rankOf(call.lobby, call.player) < row.whole("rank_required")) return "SERVER_ERROR_RANK_TOO_LOW";
   const uint32_t cost = energyCost(call.lobby, call.player, type, activity);
   return energyOf(call.lobby, call.player) < cost ? "SERVER_ERROR_NOT_ENOUGH_OF_ENERGY" : "";
 }
@@ -90,7 +88,7 @@ std::string onMapList(Call& call, XMO_Battlefield_MapList& list) {
   for (const auto& row : call.lobby.content.table("map_info")) {
     if (!row["sale_in"].truth()) continue;
     auto& map = list.maps.emplace_back();
-    map.map_id = cell(row, "map_id");
+    map.map_id = row.whole("map_id");
     map.map_name = map.map_resource = row["name"].text();
     map.cost_energy = energyCost(call.lobby, call.player, BATTLE_TYPE::FREE_MULTI_PLAY_TYPE);
   }

@@ -1,7 +1,5 @@
 #include "server/lobby/Garage.h"
 
-#include <cmath>
-
 #include "consttype/ConstTypes.h"
 #include "net/packet/Player.h"
 #include "server/lobby/Player.h"
@@ -12,10 +10,6 @@ namespace karvo {
 namespace {
 
 constexpr char shortage[] = "SERVER_ERROR_NOT_ENOUGH_OF_MONEY";
-
-uint32_t cell(const DataRow& row, std::string_view column) { return toUint32(row[column].number()); }
-
-uint32_t discounted(uint32_t price, double discount) { return toUint32(std::ceil(price * discount)); }
 
 // Takes the price and writes it into the answer's costs.
 template <class Answer>
@@ -28,10 +22,10 @@ bool charge(Call& call, Price price, Answer& answer) {
 
 // Why the player cannot have it yet, or "".
 std::string missingFor(Call& call, const DataRow& row) {
-  if (!row || cell(row, "sale_in") == 0) return "SERVER_ERROR_UNKNOWN";
-  if (levelOf(call.lobby, call.player) < cell(row, "level_required")) return "SERVER_ERROR_LEVEL_TOO_LOW";
-  if (rankOf(call.lobby, call.player) < cell(row, "rank_required")) return "SERVER_ERROR_RANK_TOO_LOW";
-  const uint32_t cup = cell(row, "cup_required");
+  if (!row || row.whole("sale_in") == 0) return "SERVER_ERROR_UNKNOWN";
+  if (levelOf(call.lobby, call.player) < row.whole("level_required")) return "SERVER_ERROR_LEVEL_TOO_LOW";
+  if (rankOf(call.lobby, call.player) < row.whole("rank_required")) return "SERVER_ERROR_RANK_TOO_LOW";
+  const uint32_t cup = row.whole("cup_required");
   const bool hasCup = cup == CUP_TYPE::PERSON ? call.player.has_person_cup != 0 : hasLegionCup(call.lobby, call.player);
   return cup != CUP_TYPE::NONE && !hasCup ? "SERVER_ERROR_CUP_REQUIRED" : "";
 }
@@ -42,11 +36,12 @@ std::string onTankBuy(Call& call, const XMO_Tank_Buy& ask, XMO_Tank_Buy_Succeed&
   if (auto missing = missingFor(call, row); !missing.empty()) return missing;
   if (row["is_super_tank"].truth()) return "SERVER_ERROR_UNKNOWN";
   const double discount = lobby.sales.ofThing(lobby.now(), GARAGE_TYPE::TANK, ask.model_id, ask.keyword);
-  const Price price{discounted(cell(row, "price_money"), discount), discounted(cell(row, "price_fund"), discount)};
+  const Price price{Economy::discounted(row.whole("price_money"), discount),
+                    Economy::discounted(row.whole("price_fund"), discount)};
   if (player.money < price.money || player.fund < price.fund) return shortage;
   if (findTank(player, ask.model_id)) return "SERVER_ERROR_ALREADY_OWNED";
   charge(call, price, bought);
-  const uint32_t seconds = cell(row, "haul_seconds");
+  const uint32_t seconds = row.whole("haul_seconds");
   auto& tank = addTank(lobby, player, ask.model_id, seconds);
   if (tank.haul_off) useTank(player, tank);
   bought.tank_id = tank.tank_id;
@@ -83,17 +78,17 @@ std::string onTankList(Call& call, const XMO_Tank_GetList&, XMO_Tank_List& list)
   auto& [lobby, peer, player] = call;
   for (const auto& row : lobby.content.economy.tanks) {
     auto& entry = list.tanks.emplace_back();
-    entry.model_id = cell(row, "model_id");
+    entry.model_id = row.whole("model_id");
     entry.model_name = row["model_name"].text();
     entry.resource_name = row["resource_name"].text();
-    entry.base_armor = cell(row, "armor");
-    entry.base_attack = cell(row, "attack");
-    entry.base_movement = cell(row, "movement");
-    entry.base_firespeed = cell(row, "firespeed");
-    entry.price_money = cell(row, "price_money");
-    entry.price_fund = cell(row, "price_fund");
-    entry.level_required = cell(row, "level_required");
-    entry.rank_required = cell(row, "rank_required");
+    entry.base_armor = row.whole("armor");
+    entry.base_attack = row.whole("attack");
+    entry.base_movement = row.whole("movement");
+    entry.base_firespeed = row.whole("firespeed");
+    entry.price_money = row.whole("price_money");
+    entry.price_fund = row.whole("price_fund");
+    entry.level_required = row.whole("level_required");
+    entry.rank_required = row.whole("rank_required");
     entry.is_buy_locked = !missingFor(call, row).empty();
     const auto* tank = findTank(player, entry.model_id);
     if (!tank) continue;
@@ -112,15 +107,15 @@ DataRow levelRow(const Lobby& lobby, const StoredTank& tank, uint32_t component,
 }
 
 Price priceOfLevel(const Lobby& lobby, const StoredTank& tank, const DataRow& row) {
-  if (const uint32_t money = cell(row, "price_money")) return {.money = money};
-  return {.fund = lobby.content.economy.upgradeFund(tank.model_id, cell(row, "price_fund"),
+  if (const uint32_t money = row.whole("price_money")) return {.money = money};
+  return {.fund = lobby.content.economy.upgradeFund(tank.model_id, row.whole("price_fund"),
                                                     lobby.sales.ofKind(lobby.now(), GARAGE_TYPE::UPGRADE))};
 }
 
 uint32_t priceToFinish(const Lobby& lobby, uint32_t seconds) {
   if (seconds == 0) return 0;
-  return discounted(static_cast<uint32_t>(lobby.content.economy.upgradeDiamonds(static_cast<int>(seconds))),
-                    lobby.sales.ofKind(lobby.now(), GARAGE_TYPE::DELIVERNOW));
+  return Economy::discounted(lobby.content.economy.upgradeDiamonds(static_cast<int>(seconds)),
+                             lobby.sales.ofKind(lobby.now(), GARAGE_TYPE::DELIVERNOW));
 }
 
 std::string onUpgradePrices(Call& call, const XMO_Upgrade_GetPrice& ask, XMO_Upgrade_Price& prices) {
@@ -150,7 +145,7 @@ std::string onUpgradePrices(Call& call, const XMO_Upgrade_GetPrice& ask, XMO_Upg
     if (price.is_buy_locked) continue;
     const auto row = levelRow(lobby, *tank, price.type_id, next);
     const auto cost = priceOfLevel(lobby, *tank, row);
-    price.role_level_required = cell(row, "role_level_required");
+    price.role_level_required = row.whole("role_level_required");
     price.price_money = cost.money;
     price.price_fund = cost.fund;
     price.complete_pay_money = priceToFinish(lobby, price.finish_time);
@@ -169,7 +164,7 @@ std::string startUpgrade(Call& call, StoredTank& tank, StoredUpgrade& upgrade, X
   const uint32_t next = upgrade.upgrade_level + 1;
   if (next > economy.levelCount(upgrade.upgrade_type_id, tank.model_id)) return "SERVER_ERROR_UNKNOWN";
   const auto row = levelRow(lobby, tank, upgrade.upgrade_type_id, next);
-  if (levelOf(lobby, player) < cell(row, "role_level_required")) return "SERVER_ERROR_LEVEL_TOO_LOW";
+  if (levelOf(lobby, player) < row.whole("role_level_required")) return "SERVER_ERROR_LEVEL_TOO_LOW";
   if (!charge(call, priceOfLevel(lobby, tank, row), bought)) return shortage;
   const double factor = economy.tankRow(tank.model_id)["upgrade_time_quotiety"].number(1);
   bought.full_time = upgradeSeconds(lobby, tank, upgrade);
@@ -184,7 +179,7 @@ std::string startUpgrade(Call& call, StoredTank& tank, StoredUpgrade& upgrade, X
 void giveGoldTank(Lobby& lobby, StoredPlayer& player, const StoredTank& tank) {
   const auto& economy = lobby.content.economy;
   const auto row = economy.tankRow(tank.model_id);
-  const uint32_t gold = cell(row, "link_model_id");
+  const uint32_t gold = row.whole("link_model_id");
   const bool isAtEnd = std::all_of(tank.upgrades.begin(), tank.upgrades.end(), [&](const auto& upgrade) {
     return upgrade.upgrade_level >= economy.levelCount(upgrade.upgrade_type_id, tank.model_id);
   });
@@ -249,7 +244,7 @@ std::string onPaintBuy(Call& call, const Ask& ask, Answer& bought) {
   const double discount = lobby.sales.ofThing(lobby.now(), type, ask.model_id, ask.keyword);
   const auto price =
       Economy::paintPrice(row, isPattern ? economy.patternFactor(tank.model_id) : economy.decalFactor(tank.model_id));
-  uint32_t number = discounted(price.number, discount);
+  uint32_t number = Economy::discounted(price.number, discount);
   if (const auto* owned = findPaint(paints, ask.model_id)) {
     if (owned->expires_at == 0) return "SERVER_ERROR_ALREADY_OWNED";
     const double left = (owned->expires_at - lobby.now()) / (minutes * 60.0);

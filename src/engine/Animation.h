@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -74,7 +73,6 @@ class AnimationController : public SceneController {
 
   // Where playing starts over, and where it ends.
   AnimationController& setPlaybackWindow(double begin, double end);
-  AnimationController& resetPlaybackWindow() { return setPlaybackWindow(0, totalTime_); }
   // Shows the moment at once.
   AnimationController& seek(double time);
   AnimationController& play();

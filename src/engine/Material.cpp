@@ -1,22 +1,10 @@
 #include "engine/Material.h"
 
-#include <algorithm>
-
 #include "engine/Shader.h"
 
 namespace karvo {
 
 Effect::Effect(std::shared_ptr<Shader> pass) { passes_.push_back(std::move(pass)); }
-
-void Effect::addPass(std::shared_ptr<Shader> pass) {
-  passes_.push_back(std::move(pass));
-  changePasses();
-}
-
-void Effect::removePass(const Shader* pass) {
-  std::erase_if(passes_, [&](auto& one) { return one.get() == pass; });
-  changePasses();
-}
 
 void Material::setEffect(std::shared_ptr<Effect> effect) {
   if (effect_ == effect) return;

@@ -17,8 +17,6 @@ class Effect {
 
   size_t numPasses() const { return passes_.size(); }
   const std::shared_ptr<Shader>& getPass(size_t index = 0) const { return passes_.at(index); }
-  void addPass(std::shared_ptr<Shader> pass);
-  void removePass(const Shader* pass);
   // Has every mesh that uses the effect choose its programs again, from its properties of now.
   void changePasses() { ++version_; }
   uint64_t version() const { return version_; }

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 #include <bit>
-#include <glm/gtc/type_ptr.hpp>
 #include <limits>
-#include <map>
 #include <set>
 
 #include "consttype/EngineSettings.h"

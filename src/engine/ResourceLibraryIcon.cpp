@@ -1,13 +1,13 @@
 #include "engine/ResourceLibraryIcon.h"
 
 #include <algorithm>
-#include <cctype>
 #include <stdexcept>
 
 #include "engine/ResourceLibrary.h"
 #include "framework/utils/Application.h"
 #include "framework/utils/Graveyard.h"
 #include "framework/utils/Reports.h"
+#include "framework/utils/ZQUtility.h"
 #include "game/resource/NetCacheFileList.h"
 
 namespace karvo {
@@ -17,9 +17,8 @@ constexpr const char* kEmptyPicture = "assets/baseui/friend/net_empty.png";
 constexpr int kAttempts = 3;
 constexpr size_t kMostWaiting = 20;
 
-bool has(std::string text, const std::string& part) {
-  std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
-  return text.find(part) != std::string::npos;
+bool has(const std::string& text, std::string_view part) {
+  return ZQUtility::lowerCase(text).find(part) != std::string::npos;
 }
 bool isFromNetwork(const std::string& url) { return has(url, "http://"); }
 

@@ -1,7 +1,6 @@
 #include "engine/SceneNode.h"
 
 #include <algorithm>
-#include <glm/matrix.hpp>
 #include <stdexcept>
 
 #include "engine/Group.h"

@@ -5,7 +5,6 @@
 #include <glm/vec3.hpp>
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "engine/LazySignal.h"

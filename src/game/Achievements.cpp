@@ -16,8 +16,6 @@ namespace karvo {
 
 namespace {
 
-uint32_t cell(const DataRow& row, std::string_view column) { return toUint32(row[column].number()); }
-
 const DataTable& levels() { return GameTables::NEW_ACHIEVEMENT(); }
 DataRow kindOf(const DataRow& row) { return GameTables::NEW_ACHIEVEMENT_TYPE().find("type", row["type"]); }
 
@@ -25,12 +23,12 @@ using Entry = AchievementInfo::Entry;
 
 // What a level must be like when the server told only about another one of its kind.
 Entry derive(const DataRow& row, const Entry& told, const DataRow& toldRow) {
-  const uint32_t target = cell(row, "target_value");
+  const uint32_t target = row.whole("target_value");
   const bool isReached = kindOf(row)["antitone_tag"].truth() ? told.cur_value <= target : told.cur_value >= target;
-  Entry entry{.achievement_id = cell(row, "id"), .cur_value = told.cur_value, .state = ACHIEVEMENT_STATE::LOCK};
+  Entry entry{.achievement_id = row.whole("id"), .cur_value = told.cur_value, .state = ACHIEVEMENT_STATE::LOCK};
   if (isReached) {
     entry.cur_value = target;
-    entry.state = cell(toldRow, "level") > cell(row, "level") ? ACHIEVEMENT_STATE::GETED : ACHIEVEMENT_STATE::CAN_GET;
+    entry.state = toldRow.whole("level") > row.whole("level") ? ACHIEVEMENT_STATE::GETED : ACHIEVEMENT_STATE::CAN_GET;
   }
   return entry;
 }
@@ -40,18 +38,18 @@ Entry derive(const DataRow& row, const Entry& told, const DataRow& toldRow) {
 AchievementInfo::AchievementInfo(const Entry& entry, const DataRow& row, const DataRow& kind)
     : id(entry.achievement_id),
       value(kind["special_show_tag"].truth() ? 0 : entry.cur_value),
-      targetValue(kind["special_show_tag"].truth() ? 1 : cell(row, "target_value")),
+      targetValue(kind["special_show_tag"].truth() ? 1 : row.whole("target_value")),
       state(entry.state),
-      level(cell(row, "level")),
-      rewardValue(cell(row, "reward_value")),
-      rewardType(cell(row, "reward_type")),
-      achievementPoint(cell(row, "achievement_point")),
+      level(row.whole("level")),
+      rewardValue(row.whole("reward_value")),
+      rewardType(row.whole("reward_type")),
+      achievementPoint(row.whole("achievement_point")),
       icon(row["icon"].text()),
-      type(cell(kind, "type")),
+      type(kind.whole("type")),
       typeName(LTString(kind["type_name"].text())),
-      typeSerialNumber(cell(kind, "serial_number")) {
+      typeSerialNumber(kind.whole("serial_number")) {
   for (const auto& other : levels()) {
-    if (other["type"].same(row["type"])) maxlevel = std::max(maxlevel, cell(other, "level"));
+    if (other["type"].same(row["type"])) maxlevel = std::max(maxlevel, other.whole("level"));
   }
   const auto target =
       kind["special_show_not_in_text"].truth() ? row["target_value"].text() : std::to_string(targetValue);
@@ -65,15 +63,15 @@ void GameManager::setAchievement(const XMO_Achievement_Data& data) {
   std::map<uint32_t, std::pair<const Entry*, DataRow>> byKind;
   for (const auto& entry : data.achievement_list) {
     byId.emplace(entry.achievement_id, &entry);
-    if (auto row = levels().find("id", entry.achievement_id)) byKind.emplace(cell(row, "type"), std::pair(&entry, row));
+    if (auto row = levels().find("id", entry.achievement_id)) byKind.emplace(row.whole("type"), std::pair(&entry, row));
   }
   achievementInfos_.clear();
   for (const auto& row : levels()) {
-    if (!onSale(cell(row, "sale_in"))) continue;
-    Entry entry{.achievement_id = cell(row, "id")};
+    if (!onSale(row.whole("sale_in"))) continue;
+    Entry entry{.achievement_id = row.whole("id")};
     if (auto told = byId.find(entry.achievement_id); told != byId.end()) {
       entry = *told->second;
-    } else if (auto kind = byKind.find(cell(row, "type")); kind != byKind.end()) {
+    } else if (auto kind = byKind.find(row.whole("type")); kind != byKind.end()) {
       entry = derive(row, *kind->second.first, kind->second.second);
     }
     achievementInfos_.push_back(std::make_shared<AchievementInfo>(entry, row, kindOf(row)));
@@ -104,7 +102,7 @@ Shared<AchievementInfo> GameManager::getAchievementViewInfo(uint32_t kind) const
 void GameManager::updateAchievementViewInfo() {
   achievementViewInfos.clear();
   for (const auto& kind : NEW_ACHIEVEMENT_TYPE()) {
-    if (auto info = getAchievementViewInfo(cell(kind, "type"))) achievementViewInfos.push_back(std::move(info));
+    if (auto info = getAchievementViewInfo(kind.whole("type"))) achievementViewInfos.push_back(std::move(info));
   }
   const auto group = [](const AchievementInfo& info) {
     return info.state == ACHIEVEMENT_STATE::CAN_GET ? 0 : info.state == ACHIEVEMENT_STATE::LOCK ? 1 : 2;
@@ -127,7 +125,7 @@ void GameManager::setAchievementFinish(const XMO_Achievement_Finish& push) {
     if (info->id == push.achievement_id && info->state == ACHIEVEMENT_STATE::GETED) return;
   }
   const Entry entry{.achievement_id = push.achievement_id,
-                    .cur_value = cell(row, "target_value"),
+                    .cur_value = row.whole("target_value"),
                     .state = ACHIEVEMENT_STATE::CAN_GET};
   showAchievementFinish(std::make_shared<AchievementInfo>(entry, row, kindOf(row)));
   if (xAttributeInfo()) ++xAttributeInfo()->achievement_reward_num;
@@ -161,9 +159,8 @@ void GameManager::setAchievementLoginFinish() {
   auto* queue = NotificationManager::instance();
   if (!queue) return;
   queue->pushNotification({Notification::ACHIEVEMENT_LOGIN, Notification::PRIORITY_HIGH, [] {
-                             auto* game = instance();
-                             const auto* player = game ? game->xAttributeInfo() : nullptr;
-                             const auto count = std::to_string(player ? player->achievement_reward_num : 0);
+                             const auto* record = player();
+                             const auto count = std::to_string(record ? record->achievement_reward_num : 0);
                              Presenter::instance().createDialog(
                                  {.content = "DIALOG_ACHIEVEMENT_LOGIN",
                                   .message = fill("DIALOG_ACHIEVEMENT_LOGIN", "#{value}", count),
@@ -178,7 +175,7 @@ void GameManager::getAchievementRewardSucceed(const XMO_Achievement_Get_Reward_S
     if (info->id == reply.achievement_id) info->state = ACHIEVEMENT_STATE::GETED;
   }
   if (auto* screen = AchievementUIBase::instance()) {
-    const uint32_t kind = cell(levels().find("id", reply.achievement_id), "type");
+    const uint32_t kind = levels().find("id", reply.achievement_id).whole("type");
     auto shown = std::find_if(achievementViewInfos.begin(), achievementViewInfos.end(),
                               [&](const auto& info) { return info->type == kind; });
     if (shown != achievementViewInfos.end()) {

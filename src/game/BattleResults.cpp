@@ -134,7 +134,7 @@ void GameManager::handleGameResulRankAndExp(const XMO_GameResult_200& result) {
     const double needsLevel = map["level_required"].number();
     const double needsRank = map["rank_required"].number();
     const bool wasOpen = player->level >= needsLevel && player->rank_level >= needsRank;
-    if (!wasOpen && level >= needsLevel && rank >= needsRank) new_battles.push_back(toUint32(map["map_id"].number()));
+    if (!wasOpen && level >= needsLevel && rank >= needsRank) new_battles.push_back(map.whole("map_id"));
   }
   const uint32_t downloads = configuration().ENALBE_DOWNLOAD_LEVEL;
   if (configuration().isMobileDevice && player->level < downloads && level >= downloads) {

@@ -81,7 +81,7 @@ struct GameDataManager::Running {
   Value::List paras;
   std::weak_ptr<Connection> session;
   RequestRow::Operation operation;
-  Handle hook;  // for the reply itself, once the operation took another one
+  Handle hook;  // for the reply itself, once the operation cannot find it
   Handle turn;  // its family waits for it no longer than this
   bool holdsFamily = true;
 };
@@ -120,8 +120,7 @@ void GameDataManager::requestData(Kind kind, bool getNew, Callback succeed, Call
     if (requestRow(kind).flags & KeepsLatest) queue.latest = std::move(paras);
     return;
   }
-  auto* sessions = SessionManager::instance();
-  if (!session && sessions) session = sessions->gamehallSession();
+  if (!session) session = SessionManager::lobby();
   self.start({kind, component, {std::move(paras), payType, session, {}, {}}});
 }
 
@@ -140,6 +139,12 @@ void GameDataManager::start(Start next) {
 
 void GameDataManager::send(Start next) {
   const auto& row = requestRow(next.kind);
+  // The new operation's reply would end an older one of its family, which from now on looks for its own.
+  for (const auto& other : running_) {
+    if (requestRow(other->kind).family != row.family) continue;
+    await(other);
+    other->operation = nullptr;
+  }
   auto running = std::make_shared<Running>();
   running->kind = next.kind;
   running->component = next.component;
@@ -164,9 +169,6 @@ void GameDataManager::send(Start next) {
     running->turn = timers->after(longestTurn, [this, weak = std::weak_ptr(running)] {
       auto request = weak.lock();
       if (!request) return;
-      // A late reply still counts, but it is no longer the operation's to find.
-      await(request);
-      request->operation = nullptr;
       request->holdsFamily = false;
       startNext(requestRow(request->kind).family);
     });

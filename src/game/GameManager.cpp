@@ -35,7 +35,7 @@ GameManager::GameManager() : lastFrame_(frameTime()) {
   GameStepManager::createInstance();
   TechManager::createInstance();
   GameTables::bind();
-  for (const auto& row : NEW_ACHIEVEMENT()) achievementTotalPoint += toUint32(row["achievement_point"].number());
+  for (const auto& row : NEW_ACHIEVEMENT()) achievementTotalPoint += row.whole("achievement_point");
   Presenter::instance().forgetBattleMusic();
 }
 

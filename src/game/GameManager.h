@@ -54,6 +54,7 @@ class GameManager : public LobbyState, public GameTables, public GameSettings, p
   // The player's record, or null before the server sent it. Everybody may change its fields.
   XMO_Attribute_Info_200* xAttributeInfo() const { return xAttributeInfo_.get(); }
   void xAttributeInfo(Shared<XMO_Attribute_Info_200> record);
+  static XMO_Attribute_Info_200* player();  // the same of the instance; null without one
   const Shared<XMO_Income_And_Expenses>& xIncomeAndExpensesInfo() const { return income_; }
   void xIncomeAndExpensesInfo(Shared<XMO_Income_And_Expenses> record);
   void syncAttributeInfo(uint32_t battlesPlayed);

@@ -92,7 +92,7 @@ std::string GameTables::getTankNameByModelId(uint32_t modelId) {
 
 namespace {
 bool isGoldOnSale(const DataRow& tank) {
-  return tank["is_super_tank"].truth() && GameTables::onSale(toUint32(tank["sale_in"].number()));
+  return tank["is_super_tank"].truth() && GameTables::onSale(tank.whole("sale_in"));
 }
 }  // namespace
 

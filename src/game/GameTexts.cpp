@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
-#include <cmath>
 
 #include "consttype/Configuration.h"
 #include "consttype/ConstTypes.h"
@@ -12,6 +11,7 @@
 #include "game/info/PaintInfo.h"
 #include "game/resource/LT.h"
 #include "game/rules/Names.h"
+#include "runtime/media/text/Utf8.h"
 #include "runtime/system/Clock.h"
 #include "runtime/system/Random.h"
 
@@ -28,12 +28,6 @@ const char* const GameTexts::INPUT_LIMIT_ANNOUNCEMENT_SIGNATURE = KARVO_NAME_CHA
     "\u2460\u2461\u2462\u2463\u2464\u2465\u2466\u2467\u2468\u2469";
 
 namespace {
-
-uint32_t utf16Length(std::string_view text) {
-  uint32_t length = 0;
-  eachCharacter(text, [&](char32_t code) { length += code > 0xFFFF ? 2 : 1; });
-  return length;
-}
 
 struct Unit {
   int64_t milliseconds;

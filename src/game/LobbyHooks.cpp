@@ -1,5 +1,6 @@
 #include "game/LobbyHooks.h"
 
+#include "analytics/AnalyticsIOS.h"
 #include "framework/ui/UIHooks.h"
 #include "game/Corps.h"
 #include "game/GameManager.h"
@@ -16,11 +17,6 @@ namespace karvo {
 
 namespace {
 
-const XMO_Attribute_Info_200* player() {
-  const auto* game = GameManager::instance();
-  return game ? game->xAttributeInfo() : nullptr;
-}
-
 void fillNetHooks() {
   auto& net = NetHooks::instance();
   net.currentRoleID = RoleManager::currentRoleID;
@@ -30,8 +26,14 @@ void fillNetHooks() {
   net.pingResult = [](std::shared_ptr<XMO_PingResult> result) {
     if (auto* game = GameManager::instance()) game->pingResult = std::move(result);
   };
-  net.initiateListeners = [](Connection& session) { Corps::instance().initiate(&session); };
-  net.terminateListeners = [] { Corps::instance().terminate(); };
+  net.initiateListeners = [](Connection& session) {
+    Corps::instance().initiate(&session);
+    AnalyticsIOS::initiate(&session);
+  };
+  net.terminateListeners = [] {
+    Corps::instance().terminate();
+    AnalyticsIOS::terminate();
+  };
   registerLobbyPushes();
 
   auto& operations = op::OpHooks::instance();
@@ -45,8 +47,8 @@ void fillNetHooks() {
     if (auto* game = GameManager::instance()) game->battleID = id;
   };
   operations.setFacebookBonuses = [](bool sign, bool invite) {
-    if (sign) GameManager::run().isFacebookSignBonusReceived = true;
-    if (invite) GameManager::run().isFacebookInviteBonusReceived = true;
+    GameManager::run().isFacebookSignBonusReceived = sign;
+    GameManager::run().isFacebookInviteBonusReceived = invite;
   };
 }
 
@@ -78,13 +80,14 @@ void fillInterfaceHooks() {
   };
   ui.account = []() -> UIHooks::Account {
     const auto* roles = RoleManager::instance();
-    if (!player() || !roles) return {};
-    return {player()->nickname, player()->level, player()->role_id, roles->localGameCenterNickname};
+    const auto* player = GameManager::player();
+    if (!player || !roles) return {};
+    return {player->nickname, player->level, player->role_id, roles->localGameCenterNickname};
   };
   ui.plansOnSale = [] {
     std::vector<int> types;
     for (const auto& row : GameTables::TECH_TYPE()) {
-      if (GameTables::onSale(toUint32(row["sale_in"].number()))) types.push_back(static_cast<int>(row["id"].integer()));
+      if (GameTables::onSale(row.whole("sale_in"))) types.push_back(static_cast<int>(row["id"].integer()));
     }
     return types;
   };

@@ -16,13 +16,12 @@ void GameManager::login() {
     onLogin();
     return;
   }
-  auto* sessions = SessionManager::instance();
   GameDataManager::requestData(
       GameDataManager::LOGIN_TYPE, true,
       [](const op::Reply&) {
         if (auto* game = instance()) game->onLogin();
       },
-      {}, {}, 1, sessions ? sessions->gamehallSession() : nullptr);
+      {}, {}, 1, SessionManager::lobby());
 }
 
 namespace {

@@ -15,10 +15,8 @@ namespace {
 
 constexpr uint32_t components = 5;
 
-uint32_t cell(const DataRow& row, std::string_view column) { return toUint32(row[column].number()); }
-
 uint32_t buildingSeconds(const DataTable& upgrades, uint32_t type) {
-  return cell(upgrades.find({{"upgrade_type", type}, {"upgrade_level", 2}}), "building_time_seconds");
+  return upgrades.find({{"upgrade_type", type}, {"upgrade_level", 2}}).whole("building_time_seconds");
 }
 
 // An entry of a tank's list of patterns or decals, in use.
@@ -26,12 +24,12 @@ template <class List>
 typename List::value_type newEntry(const DataRow& row, int32_t seconds) {
   typename List::value_type entry;
   entry.is_using = 1;
-  entry.model_id = cell(row, "model_id");
+  entry.model_id = row.whole("model_id");
   entry.model_name = row["model_name"].text();
   entry.resource_name = row["resource_name"].text();
   entry.resource_url = row["resource_url"].text();
   entry.remnant_second = seconds;
-  if constexpr (requires { entry.type_id; }) entry.type_id = cell(row, "decal_type");
+  if constexpr (requires { entry.type_id; }) entry.type_id = row.whole("decal_type");
   return entry;
 }
 
@@ -39,7 +37,7 @@ typename List::value_type newEntry(const DataRow& row, int32_t seconds) {
 
 void addNewTank(uint32_t modelId, uint32_t haulSeconds, uint32_t haulOff, bool needEquip) {
   auto* game = GameManager::instance();
-  auto* player = game ? game->xAttributeInfo() : nullptr;
+  auto* player = GameManager::player();
   const auto model = GameTables::TANK_MODEL().find("model_id", modelId);
   if (!player || !model) return;
   if (haulOff == 0) needEquip = false;
@@ -123,7 +121,7 @@ void loadLocalPaints(Paint kind) {
 
 void loadlocalDataModeling() {
   auto* game = GameManager::instance();
-  auto* player = game ? game->xAttributeInfo() : nullptr;
+  auto* player = GameManager::player();
   if (!player) return;
   for (const auto& entry : game->tanks) {
     const auto* owned = ownedTank(player, entry->model_id);

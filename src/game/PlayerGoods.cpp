@@ -17,17 +17,6 @@ namespace {
 
 constexpr std::array<const char*, 4> attributeColumns{"armor", "attack", "movement", "firespeed"};
 
-const XMO_Attribute_Info_200* player() {
-  auto* game = GameManager::instance();
-  return game ? game->xAttributeInfo() : nullptr;
-}
-
-template <class List, class Test>
-auto firstOf(const List& list, Test test) -> typename List::value_type {
-  auto found = std::find_if(list.begin(), list.end(), test);
-  return found == list.end() ? nullptr : *found;
-}
-
 }  // namespace
 
 std::shared_ptr<XMO_Tank_List_tanks_tank_info> PlayerGoods::defaultTank() {
@@ -122,7 +111,8 @@ double PlayerGoods::getEnergyClassId() { return GameTables::economy().energyFact
 double PlayerGoods::getUpgrdeStartClassId() { return GameTables::economy().upgradeStartFactor(defaultTankId()); }
 double PlayerGoods::getUpgrdeCollectClassId() { return GameTables::economy().upgradeFinishFactor(defaultTankId()); }
 double PlayerGoods::getEnergyRankLevel() {
-  return GameTables::economy().energyRankFactor(player() ? player()->rank_level : 0);
+  const auto* player = GameManager::player();
+  return GameTables::economy().energyRankFactor(player ? player->rank_level : 0);
 }
 
 uint32_t PlayerGoods::mRound(uint32_t number, uint32_t multiple) { return Economy::roundTo(number, multiple); }
@@ -141,8 +131,9 @@ int PlayerGoods::getTotalAttribute(int attribute, const Parts& parts) {
   const auto value = [](int part, uint32_t current) {
     return part == TOTAL_ATTR_TYPE::DEFAULT ? static_cast<int>(current) : part;
   };
+  const auto* player = GameManager::player();
   return GameTables::economy().totalAttribute(
-      attribute, {value(parts.role_level, player() ? player()->level : 0), value(parts.tank_id, defaultTankId()),
+      attribute, {value(parts.role_level, player ? player->level : 0), value(parts.tank_id, defaultTankId()),
                   value(parts.track_level, getThisUpgradesLevel(1)), value(parts.engine_level, getThisUpgradesLevel(2)),
                   value(parts.turret_level, getThisUpgradesLevel(3)), value(parts.gun_level, getThisUpgradesLevel(4)),
                   value(parts.armor_level, getThisUpgradesLevel(5)), value(parts.pattern_id, defaultPatternID()),
@@ -172,7 +163,10 @@ uint32_t PlayerGoods::getThisUpgradesCountForDefaultTank(uint32_t type) {
   return GameTables::getThisUpgradesCountForTank(type, defaultTankId());
 }
 
-bool PlayerGoods::hasVip() { return player() && player()->vip_left_sec != 0; }
+bool PlayerGoods::hasVip() {
+  const auto* player = GameManager::player();
+  return player && player->vip_left_sec != 0;
+}
 
 double PlayerGoods::getUpgradeRate() { return 1 + (hasVip() ? GameSettings::vipUpgradeRate() : 0); }
 double PlayerGoods::getTankHaulRate() { return 1 + (hasVip() ? GameSettings::vipHaulRate() : 0); }

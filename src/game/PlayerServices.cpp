@@ -114,8 +114,7 @@ void GameManager::showStarRateDialog() {
           auto* controller = instance();
           if (!controller) return;
           const Handle once = std::move(controller->rating_);
-          auto* sessions = SessionManager::instance();
-          auto* lobby = sessions ? sessions->gamehallSession() : nullptr;
+          auto* lobby = SessionManager::lobby();
           // Offline the mark stays, and the main screen reports later.
           if (!lobby || !lobby->isOnline() || LocalData::loadString(LocalData::RATE_INFO) != "1") return;
           LocalData::saveString(LocalData::RATE_INFO, "0");

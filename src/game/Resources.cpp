@@ -8,7 +8,6 @@
 #include "game/info/Promotions.h"
 #include "game/manager/GameStepManager.h"
 #include "game/manager/RoleManager.h"
-#include "game/op/OpHooks.h"
 #include "game/resource/ResourcePaths.h"
 #include "game/ui/ChatUIBase.h"
 #include "game/ui/ExhibitionUIBase.h"
@@ -21,11 +20,16 @@
 
 namespace karvo {
 
+XMO_Attribute_Info_200* GameManager::player() {
+  const auto* game = instance();
+  return game ? game->xAttributeInfo() : nullptr;
+}
+
 void GameManager::xAttributeInfo(Shared<XMO_Attribute_Info_200> record) {
   xAttributeInfo_ = std::move(record);
   serials_ = std::make_unique<Serials>();
   for (const auto& row : TECH_TYPE()) {
-    if (onSale(toUint32(row["sale_in"].number()))) serials_->plans[toUint32(row["id"].number())] = 0;
+    if (onSale(row.whole("sale_in"))) serials_->plans[row.whole("id")] = 0;
   }
   if (!xAttributeInfo_) return;
   vipLeftTime(xAttributeInfo_->vip_left_sec);
@@ -92,7 +96,7 @@ void GameManager::setScore(uint32_t exploit, uint32_t rankLevel, uint32_t serial
   const auto& ranks = ROLE_RANK_MAP();
   player.rank_name = ranks[player.rank_level - 1]["rank_name"].text();
   player.rank_name_next = ranks[player.rank_level]["rank_name"].text();
-  player.exploit_next = toUint32(ranks[player.rank_level]["require_exploit"].number());
+  player.exploit_next = ranks[player.rank_level].whole("require_exploit");
 }
 
 void GameManager::setExp(uint32_t killed, uint32_t level, uint32_t serial) {
@@ -163,7 +167,7 @@ void GameManager::hasUpgrade() {
     if (upgrade.current_component_level >= getThisUpgradesCountForDefaultTank(upgrade.type_id)) continue;
     const auto next = getUpgradeMap().find(
         {{"upgrade_type", upgrade.type_id}, {"upgrade_level", upgrade.current_component_level + 1}});
-    if (!next || xAttributeInfo_->fund <= getUpgradeFund(toUint32(next["price_fund"].number()))) continue;
+    if (!next || xAttributeInfo_->fund <= getUpgradeFund(next.whole("price_fund"))) continue;
     isAffordable = true;
     fundsEnoughUpgradeID = getThisUpgradesNumber(upgrade.type_id);
   }
@@ -217,9 +221,8 @@ GameManager::HeadImage GameManager::headImageData(std::string country, uint32_t 
     const auto user = id.empty() ? std::nullopt : QQCache::instance().findQQInfo(id);
     return user ? HeadImage{id, user->figureurl, flag} : HeadImage{country, flag, ""};
   }
-  const auto& findUid = op::OpHooks::instance().findFriendUid;
-  if (SocialIOS::isSupported() && findUid) {
-    if (auto uid = findUid(roleId); !uid.empty()) return {uid, SocialIOS::findFriendPicture(roleId), flag};
+  if (auto uid = SocialIOS::findFriendUid(roleId); !uid.empty()) {
+    return {uid, SocialIOS::findFriendPicture(roleId), flag};
   }
   return {country, flag, ""};
 }

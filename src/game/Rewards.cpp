@@ -3,7 +3,6 @@
 #include "game/FrameTime.h"
 #include "game/GameDataManager.h"
 #include "game/GameManager.h"
-#include "game/PaintEntries.h"
 #include "game/Presenter.h"
 #include "game/info/BattleActivityInfo.h"
 #include "game/info/Promotions.h"

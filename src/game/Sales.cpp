@@ -16,12 +16,6 @@ bool isFor(const SaleInfo& sale, uint32_t type, uint32_t modelId) {
   return sale.info.sales_type == type && (modelId == NOT_SET || sale.info.sales_model_id == modelId);
 }
 
-template <class List, class Test>
-typename List::value_type firstOf(const List& list, Test test) {
-  auto found = std::find_if(list.begin(), list.end(), test);
-  return found == list.end() ? nullptr : *found;
-}
-
 // Whether the sale that is shown stays before a new one for the same thing.
 bool isBetter(const SaleInfo& shown, const SaleInfo& other) {
   if (shown.info.discount != other.info.discount) {

@@ -18,11 +18,6 @@ namespace karvo {
 
 namespace {
 
-Connection* lobbySession() {
-  auto* sessions = SessionManager::instance();
-  return sessions ? sessions->gamehallSession() : nullptr;
-}
-
 // Year, month from 0 and day, one after the other: "202502" is the second of January.
 std::string today() {
   const auto* clock = Clock::instance();
@@ -68,30 +63,30 @@ void GameManager::onFacebookGetUserInfo(const std::string& id, const std::string
 
 void GameManager::onFacebookLogined(const std::string& id, const std::string& name) {
   onFacebookGetUserInfo(id, name);
-  auto report =
-      std::make_unique<op::Facebook_Ex>(lobbySession(), [this](const op::Reply& reply) { onSocialBonus(Sign, reply); });
+  auto report = std::make_unique<op::Facebook_Ex>(SessionManager::lobby(),
+                                                  [this](const op::Reply& reply) { onSocialBonus(Sign, reply); });
   report->signin();
   startSocial(std::move(report));
   AnalyticsIOS::connectToFacebook();
 }
 
 void GameManager::onFacebookInvited() {
-  auto report = std::make_unique<op::Facebook_Ex>(lobbySession(),
+  auto report = std::make_unique<op::Facebook_Ex>(SessionManager::lobby(),
                                                   [this](const op::Reply& reply) { onSocialBonus(Invite, reply); });
   report->invite();
   startSocial(std::move(report));
 }
 
 void GameManager::onFacebookLiked() {
-  auto report =
-      std::make_unique<op::Facebook_Ex>(lobbySession(), [this](const op::Reply& reply) { onSocialBonus(Like, reply); });
+  auto report = std::make_unique<op::Facebook_Ex>(SessionManager::lobby(),
+                                                  [this](const op::Reply& reply) { onSocialBonus(Like, reply); });
   report->like();
   startSocial(std::move(report));
 }
 
 void GameManager::onSocialBonus(int kind, const op::Reply& reply) {
   const auto bonus = reply.as<XMO_Facebook_Bonus>();
-  auto* session = lobbySession();
+  auto* session = SessionManager::lobby();
   // Offline an empty bonus is reported at once; only the server's own counts as received.
   if (!bonus || !session || !session->isOnline()) return;
   auto& state = run();
@@ -122,25 +117,25 @@ void GameManager::onSocialBonus(int kind, const op::Reply& reply) {
 }
 
 void GameManager::onFacebookCommitFriends(const XMO_Facebook_CommitFriends& list) {
-  auto commit = std::make_unique<op::Facebook_Commit>(lobbySession());
+  auto commit = std::make_unique<op::Facebook_Commit>(SessionManager::lobby());
   commit->commitFriends(list);
   startSocial(std::move(commit));
 }
 
 void GameManager::onFacebookQueryFriendsByPage(uint32_t from, uint32_t to) {
-  auto query = std::make_unique<op::Facebook_Query>(lobbySession());
+  auto query = std::make_unique<op::Facebook_Query>(SessionManager::lobby());
   query->queryFriendsByPage(from, to);
   startSocial(std::move(query));
 }
 
 void GameManager::onFacebookObtainFriendMoney(uint32_t roleId, op::Callback failed) {
-  auto obtain = std::make_unique<op::Facebook_Obtain>(lobbySession(), op::Callback(), std::move(failed));
+  auto obtain = std::make_unique<op::Facebook_Obtain>(SessionManager::lobby(), op::Callback(), std::move(failed));
   obtain->obtainFriendMoney(roleId);
   startSocial(std::move(obtain));
 }
 
 void GameManager::onFacebookLogout() {
-  auto report = std::make_unique<op::Facebook_Ex>(lobbySession());
+  auto report = std::make_unique<op::Facebook_Ex>(SessionManager::lobby());
   report->logout();
   startSocial(std::move(report));
   run().localFacebookID.clear();

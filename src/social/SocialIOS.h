@@ -28,6 +28,7 @@ class SocialIOS {
   static void inviteFriend() {}
   static void inviteFriends(const std::string& /*message*/) {}
   static bool isScreenLocked() { return false; }
+  static std::string findFriendUid(uint32_t /*roleId*/) { return {}; }
   static std::string findFriendPicture(uint32_t /*roleId*/) { return {}; }
   static void openPage() {}
   static void postMessage(std::function<void()> /*done*/) {}

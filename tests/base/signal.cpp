@@ -63,6 +63,36 @@ TEST(Signal, ChangesDuringAnExecuteTakeEffectAtItsEnd) {
   EXPECT_THAT(log, ElementsAre("a3", "late3", "a4", "late4"));
 }
 
+TEST(Signal, AddingAgainOutlivesTheHandleOfTheRemovedOne) {
+  std::vector<std::string> log;
+  Signal<int> signal;
+  Listener a{log, "a", {}};
+  Handle hook = signal.add(&a, &Listener::hear);
+  a.during = [&] {
+    signal.remove(&a, &Listener::hear);
+    hook = signal.add(&a, &Listener::hear);
+  };
+  signal.execute(1);
+  signal.execute(2);
+  EXPECT_THAT(log, ElementsAre("a1", "a2"));
+}
+
+TEST(Signal, ACallbackMayOwnWhatIsHookedIntoTheSameSignal) {
+  Signal<> signal;
+  int calls = 0;
+  struct Owner {
+    Handle hook;
+  };
+  auto owner = std::make_shared<Owner>();
+  Handle outer = signal.add([owner] {});
+  owner->hook = signal.add([&] { ++calls; });
+  Handle last = signal.add([&] { ++calls; });
+  owner = nullptr;
+  outer.reset();
+  signal.execute();
+  EXPECT_EQ(calls, 1);
+}
+
 TEST(Signal, ADyingHandleSilencesAtOnceAndTheSignalMayGoInItsOwnRound) {
   std::vector<std::string> log;
   auto signal = std::make_unique<Signal<int>>();

@@ -1,4 +1,3 @@
-#include <cmath>
 
 #include "engine/GpuResources.h"
 #include "tests/engine/World.h"

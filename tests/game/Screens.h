@@ -1,7 +1,5 @@
 #pragma once
 
-#include <thread>
-
 #include "engine/ResourceLibrary.h"
 #include "framework/controls/UIScrollBar.h"
 #include "framework/input/InputController.h"

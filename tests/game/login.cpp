@@ -173,12 +173,16 @@ TEST_F(Login, SettingsReplaceEachOther) {
   EXPECT_FALSE(configuration().serverSetting.has("a"));
 }
 
-// Applied first, then published; some are kept.
+// Applied first, then published; ten kinds are kept.
 TEST_F(Login, PushesAreAppliedBeforeAnybodyHearsOfThem) {
+  table("new_achievement", R"([{"id": 11, "type": 1}])");
   enterLobby();
   std::vector<std::string> heard;
-  const auto hook = lobby->signalMessageArrival.add(
-      [&](Connection&, const MessagePtr& message) { heard.emplace_back(message->kind().name + 4); });
+  std::function<bool()> isApplied = [] { return false; };
+  const auto hook = lobby->signalMessageArrival.add([&](Connection&, const MessagePtr& message) {
+    EXPECT_TRUE(isApplied()) << message->kind().name;
+    heard.emplace_back(message->kind().name + 4);
+  });
   push<XMO_Server_Notice>();
   push<XMO_Server_Bonus_200>();
   push<XMO_Server_Billboard>();
@@ -192,26 +196,54 @@ TEST_F(Login, PushesAreAppliedBeforeAnybodyHearsOfThem) {
   EXPECT_THAT(heard, IsEmpty());
   EXPECT_EQ(player().money, 300u);
 
-  push<XMO_Vip_Info>(R"({"vip_left_sec": 60})");
-  EXPECT_TRUE(GameManager::hasVip());
-  push<XMO_Group_Notice>();
-  EXPECT_TRUE(game->needShowSeasonAvatar);
-  push<XMO_Legion_Arena_Fight_Info>();
-  EXPECT_TRUE(game->needShowFightInfo);
-  push<XMO_Income_And_Expenses>(R"({"income_fund": -3})");
-  EXPECT_EQ(game->xIncomeAndExpensesInfo()->income_fund, -3);
-  push<XMO_Got_Super_Tank>(R"({"model_id": 101, "haul_off": 1})");
-  EXPECT_EQ(player().tanks.size(), 2u);
-  push<XMO_Update_Info>(R"({"infos": [{"ver": "1"}]})");
-  EXPECT_EQ(game->updateInfos->infos.size(), 1u);
-  push<XMO_Team_Base_Battle_Server_Info>(R"({"battle_type": 1, "role_battle_id": 5})");  // not in any team
-  EXPECT_EQ(states->currentId(), StateId::ExhibitionState);
-  EXPECT_EQ(heard.size(), 7u);
+  const auto isQueued = [](Notification::Type type) {
+    return NotificationManager::instance()->hasNotificationByType(type);
+  };
+  const auto isShown = [&](const char* key) {
+    return !presenter->dialogs.empty() && presenter->dialogs.back().content == key;
+  };
+#define APPLIES(message, json, effect)      \
+  heard.clear();                            \
+  isApplied = [&] { return bool(effect); }; \
+  EXPECT_FALSE(isApplied()) << #message;    \
+  push<XMO_##message>(json);                \
+  EXPECT_THAT(heard, ElementsAre(#message))
+  APPLIES(Active_Promotion_List, R"({"active_map": [{"sales_type": 4}]})", !game->activeMessageOfPromotions.empty());
+  APPLIES(PingList, R"({"ping_count": 1, "server_list": [{"ip_address": "near", "port": 1}]})",
+          world.network.socket().host == "near");
+  APPLIES(Thumbnail_List, "{}", game->mainSeasonList);
+  APPLIES(Group_Notice, "{}", game->needShowSeasonAvatar && game->groupNotice);
+  APPLIES(Team_Base_Info, R"({"team_id": 3})", !game->legionTeamList.empty());
+  APPLIES(Team_Base_Remove, R"({"team_id": 3})", game->legionTeamList.empty());
+  APPLIES(Team_Base_Infos, R"({"team_list": [{"team_id": 4}]})", !game->legionTeamList.empty());
+  APPLIES(Legion_Arena_Cup_Info, "{}", game->legionArenaCupInfo);
+  APPLIES(Got_Super_Tank, R"({"model_id": 101, "haul_off": 1})",
+          player().tanks.size() == 2 && isQueued(Notification::GOLD_TANK));
+  APPLIES(Legion_Arena_Fight_Info, "{}", game->needShowFightInfo && game->legionArenaFightInfo);
+  APPLIES(Team_Base_Request_Battle_Server_Info_Result, R"({"err_code": 1, "err_info": "NO_SERVER"})",
+          isShown("NO_SERVER"));
+  APPLIES(Legion_Vs_Legion_Dispatch_Subserver_Failed, R"({"err_str": "NO_DISPATCH"})", isShown("NO_DISPATCH"));
+  APPLIES(Vip_Info, R"({"vip_left_sec": 60})", GameManager::hasVip());
+  APPLIES(GameResult_200, R"({"role_battle_id": 0, "current_fund": 5000})", player().fund == 5000);
+  APPLIES(Simply_Tank_Info, R"({"tanks": [{"tank_id": 1, "haul_seconds": 50}]})", player().tanks[0].haul_seconds == 50);
+  APPLIES(Battle_Activity_Data, "{}", game->battleActivityData);
+  APPLIES(Battle_Activity_Ticket, R"({"current_time": 1000})", GameManager::nowDate().value_or(0) >= 1'000'000);
+  APPLIES(Achievement_Finish, R"({"achievement_id": 11})", player().achievement_reward_num == 1);
+  APPLIES(Achievement_Login_Finish, "{}", isQueued(Notification::ACHIEVEMENT_LOGIN));
+  APPLIES(Update_Info, R"({"infos": [{"ver": "1"}]})", game->updateInfos);
+  APPLIES(Notify_Gc_Bind, "{}", game->needShowOptionUserInfoPrompt);
+  APPLIES(Guide_Update_Info, "{}", game->needShowOptionNewsPrompt);
+  APPLIES(Guide_Personal_Info, "{}", isQueued(Notification::SHOW_STATISTICS));
+  APPLIES(Income_And_Expenses, R"({"income_fund": -3})", game->xIncomeAndExpensesInfo()->income_fund == -3);
+  APPLIES(Team_Base_Battle_Server_Info, R"({"battle_type": 1, "role_battle_id": 5})", game->battleID == 5);
+#undef APPLIES
+  EXPECT_EQ(states->currentId(), StateId::ExhibitionState) << "the player is in no team";
 
+  heard.clear();
   op::LegionTeam::setUnPrepare(true);
   push<XMO_Team_Base_Battle_Server_Info>(R"({"battle_type": 9, "role_battle_id": 6})");
   EXPECT_EQ(game->battleID, 6u);
-  EXPECT_EQ(heard.size(), 7u);
+  EXPECT_THAT(heard, IsEmpty());
 }
 
 TEST_F(Login, ARatingIsReportedLater) {

@@ -58,6 +58,7 @@ TEST_F(Records, PaintsHaveAPriceASalePriceAndARenewalPrice) {
   constexpr int64_t quarter = 15 * 60'000;
   EXPECT_TRUE(pattern->getCanRenewals(quarter));
   EXPECT_FALSE(pattern->getCanRenewals(2 * quarter));
+  EXPECT_EQ(Economy::discounted(12'000, 0.55), 6'600u);
   EXPECT_EQ(pattern->getRenewalsPriceInfo(quarter).number, 57u);  // 150 · 0.5 · 0.75
   EXPECT_EQ(pattern->getRenewalsNowPriceInfo(quarter).number, 45u);
   EXPECT_EQ(pattern->getRenewalsPriceInfo(100 * quarter).number, 0u);

@@ -76,6 +76,21 @@ TEST_F(Requests, ALostReplyHoldsItsFamilyForTenSeconds) {
   EXPECT_THAT(takeLog(), ElementsAre("used"));
 }
 
+// With all that its operation does.
+TEST_F(Requests, ALateReplyStillCounts) {
+  enterLobby();
+  D::requestData(D::BATTLE_JOIN_TYPE, true, note("joined"), {}, {0, 21, 0});
+  D::requestData(D::GET_ROOKIE_FUND, true, note("fund"));
+  D::requestData(D::GET_ROOKIE_DIAMOND, true, note("diamond"));
+  sent();
+  world.pass(11'000);
+  reply<XMO_Get_Rookie_Money_Succeed>(R"({"money": 5, "money_current": 105})");
+  EXPECT_THAT(takeLog(), ElementsAre("diamond"));
+  reply<XMO_Battlefield_BattleServerInfo>(R"({"role_battle_id": 44})");
+  EXPECT_THAT(takeLog(), ElementsAre("joined"));
+  EXPECT_EQ(game->battleID, 44u);
+}
+
 TEST_F(Requests, APushOfTheSameFamilyIsNotTheReply) {
   enterLobby();
   D::requestData(D::ARMY_SEARCH_TYPE, true, note("found"), note("failed"), {"iron"});

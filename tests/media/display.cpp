@@ -240,6 +240,50 @@ TEST_F(DisplayPicture, masksClipASubtreeAndMoveWithTheirParent) {
   EXPECT_EQ(pixel(show(), 101, 1), kRed);
 }
 
+TEST_F(DisplayPicture, aPlainMaskInsideARoundOneCutsItAndDoesNotSqueezeIt) {
+  auto outer = group(), inner = group();
+  auto round = std::make_shared<DisplayShape>();
+  round->setFill(0);
+  round->circle(50, 50, 40);
+  outer->setMask(round);
+  inner->add(box(0xFF0000, 0, 0, 100, 100));
+  inner->setMask(box(0, 50, 0, 50, 50));
+  outer->add(inner);
+  stage.display().add(outer);
+  Image image = show();
+  EXPECT_EQ(pixel(image, 52, 12), kRed);
+  EXPECT_EQ(pixel(image, 85, 15), kBlack) << "beyond the circle";
+  EXPECT_EQ(pixel(image, 45, 30), kBlack);
+}
+
+TEST_F(DisplayPicture, masksTurnAndMirrorWithTheirNode) {
+  auto holder = group();
+  holder->add(box(0xFF0000, 0, 0, 60, 60));
+  auto corner = std::make_shared<DisplayShape>();
+  corner->setFill(0x00FF00);
+  corner->polygon({{0, 0}, {60, 0}, {0, 60}});
+  holder->add(corner);
+  holder->setMask(corner);
+  holder->setPosition(100, 20);
+  stage.display().add(holder);
+  EXPECT_EQ(pixel(show(), 110, 30), kRed);
+  holder->setScaleX(-1);
+  Image image = show();
+  EXPECT_EQ(pixel(image, 90, 30), kRed);
+  EXPECT_EQ(pixel(image, 50, 70), kBlack);
+  holder->setScale(1, -1);
+  holder->setRotation(180);
+  image = show();
+  EXPECT_EQ(pixel(image, 90, 30), kRed);
+  EXPECT_EQ(pixel(image, 50, 70), kBlack);
+
+  stage.display().add(corner);
+  holder->removeFromParent();
+  EXPECT_EQ(pixel(show(), 10, 10), kBlack);
+  holder = nullptr;
+  EXPECT_EQ(pixel(show(), 10, 10), kGreen) << "a mask that masks nothing more is a shape like any other";
+}
+
 TEST_F(DisplayPicture, shapesFillAndOutline) {
   auto shape = std::make_shared<DisplayShape>();
   shape->setFill(0x00FF00);

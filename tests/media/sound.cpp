@@ -192,6 +192,12 @@ TEST_F(Sounds, musicIsReadAsItIsPlayed) {
   EXPECT_NEAR(channel->position(), 10.0 * SoundData::kChunk * 1000 / SoundMixer::kRate, 20) << "it never waits";
 }
 
+TEST_F(Sounds, aDownloadedOneIsHeardInPlaceOfTheShippedOne) {
+  EXPECT_FALSE(tone->hasFailed());
+  app.create<Files>("/nonexistent", KARVO_ROOT "/tests/fixtures/media", "/nonexistent");
+  EXPECT_FALSE(app.create<SoundMixer>(SoundMixer::Output::Clock).load("tone.mp3")->hasFailed());
+}
+
 TEST_F(Sounds, whatIsNoSoundFails) {
   Bytes noise(5000);
   for (size_t i = 0; i < noise.size(); ++i) noise[i] = static_cast<uint8_t>(i * i >> 3);

@@ -43,6 +43,15 @@ TEST_F(Texts, linesBreakWhereEachScriptAllowsIt) {
   EXPECT_EQ(wrapped("", 100), "");
 }
 
+TEST_F(Texts, aLineMayNeedMoreGlyphsThanAreKept) {
+  std::u32string text;
+  for (char32_t c = U'一'; c < U'一' + 70; ++c) text += c;
+  TextItem item = TextPiece{encodeUtf8(text), {"Heiti SC", 20, 0xFFFFFF}};
+  auto line = composeLines(std::span(&item, 1)).at(0);
+  Image image = drawToImage(*line, 600, 700, {30, 0, 0, 30, 0, 600});
+  EXPECT_GT(inked(image, 0, 0, 600, 700), 1000) << "the first glyph is still there when the last is drawn";
+}
+
 TEST_F(Texts, metricsPutTheOpticalCentreInTheMiddle) {
   for (auto [text, font] :
        std::initializer_list<std::pair<const char*, const char*>>{{"H", "AlternateGothic2 BT CFF"},

@@ -71,5 +71,18 @@ TEST(Tasks, ResultsComeBackOnThisThreadUnlessUnwanted) {
   EXPECT_FALSE(dropped);
 }
 
+TEST(Tasks, AnErrorComesOutOnThisThreadAndTheOthersStillArrive) {
+  Application app;
+  auto& tasks = app.create<Tasks>(1);
+  int results = 0;
+  std::vector<Handle> hooks;
+  hooks.push_back(tasks.run<int>([]() -> int { throw std::runtime_error("no memory"); }, [&](int) { results += 100; }));
+  for (int i = 0; i < 2; ++i) hooks.push_back(tasks.run<int>([] { return 1; }, [&](int one) { results += one; }));
+  tasks.finish();
+  EXPECT_THROW(tasks.deliver(), std::runtime_error);
+  tasks.deliver();
+  EXPECT_EQ(results, 2);
+}
+
 }  // namespace
 }  // namespace karvo

@@ -1,7 +1,5 @@
 #include "framework/controls/ButtonOf.h"
 
-#include <algorithm>
-
 #include "framework/ui/display/UIImage.h"
 #include "framework/ui/display/UIImage2D.h"
 #include "framework/ui/events/UITouch.h"

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "framework/controls/UISlider.h"
 #include "framework/ui/display/UIImage.h"

@@ -54,11 +54,6 @@ void Scroller::init(const std::optional<Rectangle>& viewport, const std::optiona
   set(axes_[VERTICAL], &Rectangle::y, &Rectangle::height, verticalPageCnt);
 }
 
-void Scroller::setContent(Direction direction, double length) {
-  Axis& axis = axes_[direction];
-  axis.max = axis.min + std::max(length - axis.viewport, 0.0);
-}
-
 void Scroller::screenAdapt(double horizontalRatio, double verticalRatio) {
   if (!configuration().isWebBrowser) stopScrolling();
   auto adapt = [](Axis& axis, double ratio) {

@@ -80,7 +80,6 @@ class Scroller : public UIEventDispatcher, public TweenTarget {
   // ---- Set-up. Call it again without a viewport whenever the content changes its size.
   void init(const std::optional<Rectangle>& viewport, const std::optional<Rectangle>& content,
             int horizontalPageCnt = 0, int verticalPageCnt = 0);
-  void setContent(Direction direction, double length);
   void setPolicy(Direction direction, ScrollPolicy policy) { axes_[direction].policy = policy; }
   void setLooped(Direction direction, bool looped) { axes_[direction].looped = looped; }
   void setScrollOffsetV(Direction direction, double divisor) { axes_[direction].offsetV = divisor; }

@@ -13,6 +13,11 @@ SessionManager* SessionManager::instance() { return Application::find<SessionMan
 
 SessionManager& SessionManager::createInstance() { return Application::current()->create<SessionManager>(); }
 
+Connection* SessionManager::lobby() {
+  auto* sessions = instance();
+  return sessions ? sessions->gamehallSession() : nullptr;
+}
+
 SessionManager::SessionManager()
     : gamehall_(Connection::CONNECTION_TYPE_PRIMARY), gameplay_(Connection::CONNECTION_TYPE_BATTLE) {
   if (instance()) throw std::logic_error("SessionManager is a singleton");

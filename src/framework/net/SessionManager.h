@@ -13,6 +13,7 @@ class SessionManager {
   static SessionManager* instance();
   // An earlier instance ends first, without any signal.
   static SessionManager& createInstance();
+  static Connection* lobby();  // null before there is an instance
 
   SessionManager();
   ~SessionManager();

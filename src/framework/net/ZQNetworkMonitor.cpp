@@ -1,7 +1,6 @@
 #include "framework/net/ZQNetworkMonitor.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "consttype/Configuration.h"
 #include "framework/utils/Application.h"

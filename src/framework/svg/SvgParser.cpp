@@ -3,7 +3,6 @@
 #include <limits>
 #include <stdexcept>
 
-#include "framework/utils/Log.h"
 #include "runtime/system/Value.h"
 #include "runtime/system/Xml.h"
 

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <glm/vec2.hpp>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace karvo {

@@ -286,8 +286,6 @@ class UIView : public UIEventDispatcher, public TweenTarget, public std::enable_
   virtual Children* ownChildren() { return nullptr; }
   // Below the window, unless it hangs somewhere already.
   void attachToWindow();
-  // Straight into the rectangle; the anchor's distance stays.
-  Rectangle& rawRect() { return rect_; }
 
  private:
   struct Files;

@@ -1,7 +1,5 @@
 #include "framework/utils/Application.h"
 
-#include <algorithm>
-
 namespace karvo {
 
 namespace {

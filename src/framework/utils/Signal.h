@@ -62,7 +62,8 @@ class Signal {
     for (auto& entry : list_->entries) {
       if (entry->dead || !(entry->id == id)) continue;
       if (!entry->removed) throw std::invalid_argument("The same callback cannot be added twice.");
-      entry->removed = false;
+      // A new entry in its place: the handle of the removed one may still die, and must not silence this one.
+      entry = std::make_shared<Entry>(Entry{id, std::move(callback)});
       return handle(entry);
     }
     for (auto& entry : list_->added) {
@@ -136,12 +137,13 @@ class Signal {
 
     void settle() {
       if (depth > 0) return;
-      for (auto& entry : added) {
-        if (!entry->dead) entries.push_back(std::move(entry));
-      }
+      // These go when the list is in order: what they hold may have hooks in it too.
+      std::vector<std::shared_ptr<Entry>> ended;
+      for (auto& entry : added) (entry->dead ? ended : entries).push_back(std::move(entry));
       added.clear();
       for (size_t i = 0; i < entries.size();) {
         if (entries[i]->removed || entries[i]->dead) {
+          ended.push_back(std::move(entries[i]));
           // The last callback takes the place of the removed one.
           entries[i] = std::move(entries.back());
           entries.pop_back();

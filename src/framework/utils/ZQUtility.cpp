@@ -1,5 +1,7 @@
 #include "framework/utils/ZQUtility.h"
 
+#include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <limits>
 #include <stdexcept>
@@ -114,6 +116,11 @@ Rectangle integrateRect(const Rectangle& rectangle) {
 std::string_view getNumberToRomanNumber(uint32_t n) {
   constexpr std::string_view numerals[] = {"", "I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX"};
   return n < std::size(numerals) ? numerals[n] : "";
+}
+
+std::string lowerCase(std::string text) {
+  std::ranges::transform(text, text.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+  return text;
 }
 
 void Assert(bool condition, std::string_view text) {

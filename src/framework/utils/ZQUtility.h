@@ -66,6 +66,8 @@ Rectangle integrateRect(const Rectangle& rectangle);
 // "I" to "IX"; "" for any other number.
 std::string_view getNumberToRomanNumber(uint32_t n);
 
+std::string lowerCase(std::string text);  // ASCII letters only
+
 // Reports a broken assumption and carries on.
 void Assert(bool condition, std::string_view text);
 // Throws std::invalid_argument.

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <glm/vec4.hpp>
 #include <string>
 
 #include "framework/utils/Signal.h"

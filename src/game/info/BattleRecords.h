@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cmath>
 #include <cstdint>
 #include <limits>
 #include <memory>
@@ -45,7 +44,7 @@ struct MissionInfo {
   std::string title() const { return row["title"].text(); }
   std::string text() const { return row["text"].text(); }
   std::string startStep() const { return row["start_step"].text(); }
-  uint32_t needShowProgress() const { return toUint32(row["need_show_progress"].number()); }
+  uint32_t needShowProgress() const { return row.whole("need_show_progress"); }
 };
 
 // A tip in battle; one of the three is set.

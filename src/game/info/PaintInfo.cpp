@@ -1,7 +1,6 @@
 #include "game/info/PaintInfo.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "consttype/ConstTypes.h"
 #include "game/GameManager.h"
@@ -60,7 +59,7 @@ PriceInfo PaintInfo::priceInfo() const {
 
 PriceInfo PaintInfo::nowPriceInfo() const {
   auto price = priceInfo();
-  price.number = toUint32(std::ceil(price.number * discount()));
+  price.number = Economy::discounted(price.number, discount());
   return price;
 }
 

@@ -15,7 +15,7 @@ TechInfo::TechInfo(Entry entry, bool isOffer)
   leftTime(entry_.left_time);
   const auto& levels = GameTables::TECH_UPGRADE();
   for (const auto& row : levels) {
-    const uint32_t rowLevel = number(row, "level");
+    const uint32_t rowLevel = row.whole("level");
     if (row["tech_type"].same(entry_.type)) maxLevel_ = std::max(maxLevel_, rowLevel);
     if (rowLevel >= entry.level && row["cost_type"].same(REWARD_TYPE::PLAN)) needShowPlan = true;
   }

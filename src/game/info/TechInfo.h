@@ -31,15 +31,15 @@ class TechInfo {
   uint32_t type() const { return entry_.type; }
   uint32_t level() const { return entry_.level; }
   uint32_t state() const { return entry_.state; }
-  uint32_t serial() const { return number(tech_, "show_serial"); }
+  uint32_t serial() const { return tech_.whole("show_serial"); }
   double weight() const { return tech_["weight"].number(); }
-  uint32_t triggerMode() const { return number(tech_, "trigger_mode"); }
-  uint32_t rankLockLevel() const { return number(tech_, "unlock_rank_level"); }
+  uint32_t triggerMode() const { return tech_.whole("trigger_mode"); }
+  uint32_t rankLockLevel() const { return tech_.whole("unlock_rank_level"); }
   bool isFree() const { return tech_["is_free"].truth(); }
   bool hasRankLock() const;  // the player's rank opens it
-  uint32_t costType() const { return number(row_, "cost_type"); }
-  uint32_t costNumber() const { return number(row_, "cost_value"); }
-  uint32_t fullTime() const { return number(row_, "building_time_seconds"); }
+  uint32_t costType() const { return row_.whole("cost_type"); }
+  uint32_t costNumber() const { return row_.whole("cost_value"); }
+  uint32_t fullTime() const { return row_.whole("building_time_seconds"); }
   bool isLock() const { return row_["is_lock"].truth(); }
   uint32_t maxLevel() const { return maxLevel_; }
   bool isMaxLevel() const { return level() == maxLevel_ && state() == 1; }
@@ -54,7 +54,6 @@ class TechInfo {
   uint32_t techState() const;  // of TECH_INFO_STATE
 
  private:
-  static uint32_t number(const DataRow& row, std::string_view column) { return toUint32(row[column].number()); }
   std::vector<TechEffectInfo> effects(const DataRow& row) const;
 
   Entry entry_;

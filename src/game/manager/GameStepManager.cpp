@@ -118,8 +118,7 @@ bool GameStepManager::needShowTechGameStep() const {
 }
 
 std::string GameStepManager::getTutorialPlayerName(const std::string& nickname) {
-  const auto* game = GameManager::instance();
-  const auto* player = game ? game->xAttributeInfo() : nullptr;
+  const auto* player = GameManager::player();
   const bool hasName = isAvatarTutorialNameComplete() || (player && player->nickname != "SERVER_ROOKIE");
   return hasName ? nickname : "NEW_NICKNAME";
 }
@@ -192,8 +191,7 @@ void GameStepManager::highlight(StepControl control, std::function<void()> then)
 
 // The starter money, unless the player has it already.
 void GameStepManager::claim(bool isFund, std::function<void()> then) {
-  const auto* game = GameManager::instance();
-  const auto* player = game ? game->xAttributeInfo() : nullptr;
+  const auto* player = GameManager::player();
   if (!player) return;
   if (isFund ? player->has_rookie_fund : player->has_rookie_money) {
     then();

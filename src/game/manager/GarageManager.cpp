@@ -59,8 +59,7 @@ void showOffer(const GarageManager::Item& item, const XMO_Attribute_Info_200& pl
 }  // namespace
 
 bool GarageManager::infoCompare(const Item& item, Panel& panel) {
-  const auto* game = GameManager::instance();
-  const auto* player = game ? game->xAttributeInfo() : nullptr;
+  const auto* player = GameManager::player();
   if (!player || item.status > GARAGE_DEVELOPING) return false;
   const bool isForEver = !item.has_useful_life || item.useful_life == -1;
   panel = {};
@@ -115,15 +114,14 @@ void GarageManager::updateAllSaleAndLock() {
 }
 
 bool GarageManager::canbuy(uint32_t type, uint32_t modelId) const {
-  const auto* game = GameManager::instance();
-  const auto* player = game ? game->xAttributeInfo() : nullptr;
+  const auto* player = GameManager::player();
   if (!player || type < GARAGE_TYPE::TANK || type > GARAGE_TYPE::DECAL) return false;
   const auto& table = type == GARAGE_TYPE::TANK      ? GameTables::TANK_MODEL()
                       : type == GARAGE_TYPE::PATTERN ? GameTables::PATTERN_MODEL()
                                                      : GameTables::DECAL_MODEL();
   const auto row = table.find("model_id", modelId);
   return row && player->level >= row["level_required"].number() &&
-         player->rank_level >= row["rank_required"].number() && hasCup(*player, toUint32(row["cup_required"].number()));
+         player->rank_level >= row["rank_required"].number() && hasCup(*player, row.whole("cup_required"));
 }
 
 }  // namespace karvo

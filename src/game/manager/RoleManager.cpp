@@ -24,16 +24,6 @@ namespace {
 
 constexpr uint32_t accountPage = 2;  // of the options
 
-Connection* lobbySession() {
-  auto* sessions = SessionManager::instance();
-  return sessions ? sessions->gamehallSession() : nullptr;
-}
-
-const XMO_Attribute_Info_200* player() {
-  const auto* game = GameManager::instance();
-  return game ? game->xAttributeInfo() : nullptr;
-}
-
 RoleInfo roleOf(const XMO_IOS_Account_Info& info) {
   return {info.role_id,      info.nickname,    info.level,      info.rank_level,
           info.GameCenterID, info.gc_nickname, info.nationality};
@@ -84,7 +74,7 @@ bool RoleManager::canShowLogin() const {
 }
 
 void RoleManager::queryAccount(const std::string& name, op::Callback succeed, op::Callback failed) {
-  account_ = std::make_unique<op::AccountIOS>(lobbySession(), name, std::move(succeed), std::move(failed));
+  account_ = std::make_unique<op::AccountIOS>(SessionManager::lobby(), name, std::move(succeed), std::move(failed));
 }
 
 void RoleManager::onPlayerLogin(const std::string& accountName, uint32_t roleId, const std::string& accountNickname) {
@@ -143,7 +133,7 @@ void RoleManager::checkAccountState() {
     currentGameCenterNickName = localGameCenterNickname;
     XMO_Set_Gc_Nickname message;
     message.gc_nickname = localGameCenterNickname;
-    if (auto* session = lobbySession()) session->sendMessage(message);
+    if (auto* session = SessionManager::lobby()) session->sendMessage(message);
   }
 }
 
@@ -216,11 +206,12 @@ void RoleManager::showReadGCHasBindDialog() {
 void RoleManager::showReadGCNoBindDialog() {
   if (!accountInfo_) return;
   const auto confirmLoss = later([](RoleManager&) {
+    const auto* player = GameManager::player();
     Presenter::instance().createDialog({.content = "SERVER_ABANDON_ACCOUNT",
                                         .mode = 11,
                                         .style = 1,
                                         .yes = later([](RoleManager& self) { self.changeRole(); }),
-                                        .account = player() ? account(player()->nickname, player()->level) : Value()});
+                                        .account = player ? account(player->nickname, player->level) : Value()});
   });
   Presenter::instance().createDialog(
       {.content = "GAMECENTER_LOAD_ROLE_MATTER",
@@ -257,14 +248,15 @@ void RoleManager::changeAccount(bool willBack2Root) {
     }
   };
   constexpr bool ignoresNetworkErrors = false;
-  register_ = std::make_unique<op::Register>(lobbySession(), localGameCenterID, "", "", localGameCenterNickname,
-                                             succeed, failed, ignoresNetworkErrors);
+  register_ = std::make_unique<op::Register>(SessionManager::lobby(), localGameCenterID, "", "",
+                                             localGameCenterNickname, succeed, failed, ignoresNetworkErrors);
 }
 
 void RoleManager::changeRole() {
+  const auto* player = GameManager::player();
   AnalyticsIOS::stop();
   AnalyticsIOS::start(std::to_string(originalRoleInfo.roleID), originalRoleInfo.nickName,
-                      player() ? player()->rank_level : 0);
+                      player ? player->rank_level : 0);
   switchRole(localGameCenterID);
 }
 
@@ -282,7 +274,7 @@ void RoleManager::switchRole(std::optional<std::string> accountName) {
                             .yes = later([accountName](RoleManager& self) { self.switchRole(accountName); })});
   };
   changeRole_ = std::make_unique<op::ChangeRole>(
-      lobbySession(), accountName, [this](const op::Reply& reply) { onRoleChanged(reply); }, failed);
+      SessionManager::lobby(), accountName, [this](const op::Reply& reply) { onRoleChanged(reply); }, failed);
 }
 
 void RoleManager::onRoleChanged(const op::Reply& reply) {

@@ -28,8 +28,8 @@ void TechManager::creatTankTechInfos(std::shared_ptr<XMO_Tech_Info> info) {
   planTypeVector.clear();
   techInfos.clear();
   for (const auto& row : GameTables::TECH_TYPE()) {
-    if (!GameTables::onSale(toUint32(row["sale_in"].number()))) continue;
-    const uint32_t type = toUint32(row["id"].number());
+    if (!GameTables::onSale(row.whole("sale_in"))) continue;
+    const uint32_t type = row.whole("id");
     planTypeVector.push_back(LTOption::getNumberPlan(static_cast<int>(type)));
     const auto& known = dynamicTechInfo_->techs;
     auto entry = std::find_if(known.begin(), known.end(), [&](const auto& tech) { return tech.type == type; });
@@ -244,8 +244,7 @@ void TechManager::onTechUpgradeFailed(const std::string& key) {
 uint32_t TechManager::canUseTechBattleFlag() { return GameSettings::whole("can_use_tech_battle_flag"); }
 
 bool TechManager::canBuyTech(uint32_t type, uint32_t id, uint32_t number) const {
-  const auto* game = GameManager::instance();
-  const auto* player = game ? game->xAttributeInfo() : nullptr;
+  const auto* player = GameManager::player();
   if (!player) return false;
   switch (type) {
     case REWARD_TYPE::DIAMOND:
@@ -253,7 +252,7 @@ bool TechManager::canBuyTech(uint32_t type, uint32_t id, uint32_t number) const 
     case REWARD_TYPE::FUND:
       return player->fund >= number;
     case REWARD_TYPE::PLAN:
-      return game->getPlan(id) >= number;
+      return GameManager::instance()->getPlan(id) >= number;
     default:
       return false;
   }

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <functional>
-#include <string>
 
 namespace karvo::op {
 
@@ -14,7 +13,6 @@ struct OpHooks {
   std::function<void(uint32_t roleBattleID)> setBattleID;
   // Whether the day's bonuses for connecting and for inviting were received.
   std::function<void(bool sign, bool invite)> setFacebookBonuses;
-  std::function<std::string(uint32_t roleID)> findFriendUid;  // of the social network
 };
 
 }  // namespace karvo::op

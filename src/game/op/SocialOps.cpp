@@ -3,6 +3,7 @@
 #include "game/op/OpHooks.h"
 #include "net/NetHooks.h"
 #include "net/packet/Social.h"
+#include "social/SocialIOS.h"
 
 namespace karvo::op {
 
@@ -55,10 +56,9 @@ Facebook_Obtain::Facebook_Obtain(Connection* connection, Callback succeed, Callb
     : SocialOp(connection, std::move(succeed), std::move(failed)) {}
 
 void Facebook_Obtain::obtainFriendMoney(uint32_t roleID) {
-  const auto& hooks = OpHooks::instance();
   XMO_Facebook_Friends_Obtain_C2s message;
   message.role_id = roleID;
-  if (hooks.findFriendUid) message.facebook_id = hooks.findFriendUid(roleID);
+  message.facebook_id = SocialIOS::findFriendUid(roleID);
   start(message);
 }
 

@@ -5,6 +5,7 @@
 #include "framework/utils/Application.h"
 #include "framework/utils/Log.h"
 #include "framework/utils/Reports.h"
+#include "framework/utils/ZQUtility.h"
 #include "runtime/system/Clock.h"
 #include "runtime/system/Compression.h"
 #include "runtime/system/Files.h"
@@ -149,8 +150,7 @@ void AssetFile::deliverFiles() {
 
 bool AssetFile::hasMd5(std::string_view expected, const Bytes& received, const Bytes& unpacked) {
   if (expected.size() != 32 || expected.find_first_not_of("0123456789abcdefABCDEF") != expected.npos) return true;
-  std::string wanted(expected);
-  std::ranges::transform(wanted, wanted.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+  const std::string wanted = ZQUtility::lowerCase(std::string(expected));
   return md5(unpacked) == wanted || (&received != &unpacked && md5(received) == wanted);
 }
 

@@ -7,6 +7,7 @@
 #include "consttype/Configuration.h"
 #include "framework/utils/Application.h"
 #include "framework/utils/Log.h"
+#include "framework/utils/ZQUtility.h"
 #include "game/resource/AssetFile.h"
 #include "game/resource/LocalData.h"
 #include "game/resource/ResourcePaths.h"
@@ -93,14 +94,9 @@ const Entry* find(std::string_view name) {
   return found == sheet.end() ? nullptr : &found->second;
 }
 
-std::string lower(std::string text) {
-  std::ranges::transform(text, text.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-  return text;
-}
-
 // The column of the string table: "zh_cn".
 std::string columnOf(std::string_view code) {
-  std::string column = lower(std::string(code));
+  std::string column = ZQUtility::lowerCase(std::string(code));
   std::ranges::replace(column, '-', '_');
   return column;
 }
@@ -164,7 +160,7 @@ void LTOption::init() { loadSheet("base"); }
 
 void LTOption::initLanguage() {
   std::string code = LocalData::loadString(LocalData::LANGUAGE_CODE);
-  if (code.empty()) code = lower(Device::instance()->language());
+  if (code.empty()) code = ZQUtility::lowerCase(Device::instance()->language());
   if (code == "pt") code = "pt-br";
   auto offered = StaticDataMapping::instance()->getDataMapping("language_list")->find("code", code);
   if (!offered["is_support"].truth()) code = "en";

@@ -5,6 +5,7 @@
 #include "consttype/Configuration.h"
 #include "framework/utils/Application.h"
 #include "framework/utils/Reports.h"
+#include "framework/utils/ZQUtility.h"
 #include "game/resource/AssetFile.h"
 #include "game/resource/LocalData.h"
 #include "runtime/system/Files.h"
@@ -18,12 +19,6 @@ constexpr char listFile[] = "list.inf";
 constexpr char journalFile[] = "update.inf";
 constexpr char tankPackages[] = "pkgtanklist.inf";
 constexpr uint32_t mostRetries = 2;
-
-std::string lower(std::string_view text) {
-  std::string result(text);
-  std::ranges::transform(result, result.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-  return result;
-}
 
 void warn(const std::string& text) { ClientLog::push("WRONG", "SynchroRemoteData", text); }
 
@@ -108,7 +103,9 @@ void SynchroRemoteData::fetchAgain(const std::string& file) {
   if (!list || !name.starts_with("assets/")) return;
   name.remove_prefix(7);
   Journal journal = readJournal();
-  std::erase_if(journal, [&](const Task& task) { return lower(task.filename) == lower("/" + file); });
+  std::erase_if(journal, [&](const Task& task) {
+    return ZQUtility::lowerCase(task.filename) == ZQUtility::lowerCase("/" + file);
+  });
   journal.emplace_back("DOWNLOAD", "/" + file, list->root + "/" + std::string(name));
   writeJournal(journal);
 }
@@ -124,7 +121,7 @@ void SynchroRemoteData::startSynchronization() {
 void SynchroRemoteData::readLabel() {
   label_ = "DOWNLOADING";
   labelStyle_ = Value::Object{{"size", 22}, {"align", "center"}, {"color", "D0CABD"}};
-  std::string language = lower(LocalData::loadString(LocalData::LANGUAGE_CODE));
+  std::string language = ZQUtility::lowerCase(LocalData::loadString(LocalData::LANGUAGE_CODE));
   if (auto dash = language.find('-'); dash != language.npos) language[dash] = '_';
   auto bytes = AssetFile::syncLoadFile("assets/ui/splash/downloading.json");
   if (!bytes) return;
@@ -242,10 +239,11 @@ void SynchroRemoteData::onList(const Bytes& bytes) {
   }
   // What an earlier run left to do stays, unless it is about the same files.
   std::unordered_set<std::string> changed;
-  for (const Task& task : changes) changed.insert(lower(task.filename));
+  for (const Task& task : changes) changed.insert(ZQUtility::lowerCase(task.filename));
   journal_ = readJournal();
-  std::erase_if(journal_,
-                [&](const Task& task) { return task.type == "DOWNLOAD" && changed.contains(lower(task.filename)); });
+  std::erase_if(journal_, [&](const Task& task) {
+    return task.type == "DOWNLOAD" && changed.contains(ZQUtility::lowerCase(task.filename));
+  });
   std::ranges::move(changes, std::back_inserter(journal_));
   remoteList_ = std::move(*remote);
 

@@ -38,10 +38,16 @@ uint32_t Economy::roundTo(uint32_t number, uint32_t multiple) {
   return number - rest + (rest * 2 >= multiple ? multiple : 0);
 }
 
+uint32_t Economy::discounted(double price, double discount) {
+  // A factor like 0.55 is kept as a little more, and 12,000 must not become 6,601.
+  constexpr double noise = 1e-6;
+  return toUint32(std::ceil(price * discount - noise));
+}
+
 uint32_t Economy::upgradeFund(uint32_t tank, uint32_t tablePrice, double discount) const {
   uint32_t price = toUint32(std::ceil(tablePrice * tankRow(tank)["upgrade_fund_quotiety"].number()));
   price = roundTo(toUint32(std::ceil(price * upgradeStartFactor(tank))), 10);
-  return toUint32(std::ceil(price * discount));
+  return discounted(price, discount);
 }
 
 int Economy::upgradeDiamonds(int seconds) const {
@@ -76,7 +82,7 @@ double Economy::energyRefill(uint32_t tablePrice, uint32_t tank, uint32_t rank, 
 }
 
 uint32_t Economy::battleEnergy(uint32_t tank, double discount) const {
-  return toUint32(std::ceil(factor("energy_cost", group(tank, "energy_cost_group")) * discount));
+  return discounted(factor("energy_cost", group(tank, "energy_cost_group")), discount);
 }
 
 Economy::Price Economy::paintPrice(const DataRow& paint, double factor) {

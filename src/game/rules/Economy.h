@@ -34,6 +34,8 @@ struct Economy {
   // What starting an upgrade costs, from the price in the table; a discount of 0.75 leaves three quarters.
   uint32_t upgradeFund(uint32_t tank, uint32_t tablePrice, double discount = 1) const;
   static uint32_t roundTo(uint32_t number, uint32_t multiple);  // halves go up
+  // What a sale leaves of a price, rounded up.
+  static uint32_t discounted(double price, double discount);
   // What finishing at once costs, for upgrades and deliveries and for technologies.
   int upgradeDiamonds(int seconds) const;
   int techDiamonds(int seconds, uint32_t tank) const;

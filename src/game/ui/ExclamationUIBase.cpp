@@ -5,7 +5,6 @@
 #include "framework/ui/ApplicationManager.h"
 #include "framework/ui/UIViewFactory.h"
 #include "framework/ui/UIViewManager.h"
-#include "framework/ui/UIWindow.h"
 #include "framework/ui/XMLResourcesBase.h"
 #include "framework/ui/events/UITouch.h"
 #include "game/Corps.h"

@@ -240,7 +240,7 @@ uint32_t ExhibitionUIBase::upgradeButtonNumber() const {
   const auto first = [&](const auto& isWanted) -> uint32_t {
     for (const auto& type : GameManager::UPGRADE_TYPE()) {
       for (size_t i = 0; i < upgrades.size(); ++i) {
-        const bool isOfType = upgrades[i]->type_id == toUint32(type["type_id"].number());
+        const bool isOfType = upgrades[i]->type_id == type.whole("type_id");
         if (isOfType && isWanted(*upgrades[i])) return static_cast<uint32_t>(i);
       }
     }

@@ -4,13 +4,10 @@
 #include <array>
 
 #include "framework/ui/UIViewManager.h"
-#include "framework/ui/dialogs/PopUI.h"
 #include "game/GameDataManager.h"
 #include "game/GameManager.h"
-#include "game/info/PaintInfo.h"
 #include "game/manager/GameStepManager.h"
 #include "game/manager/GarageManager.h"
-#include "game/manager/RoleManager.h"
 #include "game/sound/SoundController.h"
 #include "game/ui/ExclamationButtonUIBase.h"
 #include "game/ui/ExclamationUIBase.h"

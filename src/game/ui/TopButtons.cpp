@@ -1,5 +1,4 @@
 // What the buttons of the top bar do.
-#include <algorithm>
 
 #include "analytics/AnalyticsIOS.h"
 #include "consttype/Configuration.h"

@@ -40,11 +40,6 @@ struct Ring {
 };
 constexpr Ring rings[] = {{10, 6, 3}, {12, 7, 4}};
 
-XMO_Attribute_Info_200* player() {
-  auto* game = GameManager::instance();
-  return game ? game->xAttributeInfo() : nullptr;
-}
-
 // A row of the tables of levels and ranks, which begin at 1; one that is none beyond their end.
 DataRow levelRow(uint32_t level) { return level == 0 ? DataRow() : GameManager::ROLE_LEVEL_MAP()[level - 1]; }
 DataRow rankRow(uint32_t rank) { return rank == 0 ? DataRow() : GameManager::ROLE_RANK_MAP()[rank - 1]; }
@@ -97,7 +92,7 @@ void TopUIBase::startLoading() {
     group2D().add(light);
   }
 
-  const auto* record = player();
+  const auto* record = GameManager::player();
   if (record) {
     shownKilled_ = record->killed;
     shownLevel_ = record->level;
@@ -113,7 +108,7 @@ void TopUIBase::showStoreHighlight(bool isShown) { storeLight_->setVisible(isSho
 
 void TopUIBase::setDefault() {
   auto* game = GameManager::instance();
-  const auto* record = player();
+  const auto* record = GameManager::player();
   if (!record) return;
   showLevel(shownLevel_);
   // Without a value, each of these writes what the record holds.
@@ -145,7 +140,7 @@ void TopUIBase::setNationality(const std::string& country) {
 
 void TopUIBase::setRank(uint32_t exploit, uint32_t rankLevel) {
   rankLevel = std::clamp(rankLevel, 1u, std::max(1u, topRank()));
-  if (auto* record = player()) {
+  if (auto* record = GameManager::player()) {
     const uint32_t before = std::exchange(record->rank_level, rankLevel);
     record->exploit = exploit;
     record->exploit_next = toUint32(rankRow(rankLevel + 1)["require_exploit"].number());
@@ -194,7 +189,7 @@ void TopUIBase::setExp(uint32_t killed, uint32_t level) {
   segments_.push_back({level >= topLevel() ? end : std::min(start, end), end, level, false});
   shownKilled_ = killed;
   shownLevel_ = level;
-  if (auto* record = player()) {
+  if (auto* record = GameManager::player()) {
     record->killed = killed;
     record->level = level;
     record->requirement = toUint32(killsFor(level + 1));
@@ -314,13 +309,13 @@ void TopUIBase::playEnergyHL() {
 void TopUIBase::showVipMode() {
   at("vip_icon").setVisible(true);
   text("vip_countdown").setVisible(true);
-  if (const auto* record = player()) setDiamond(record->money);
+  if (const auto* record = GameManager::player()) setDiamond(record->money);
 }
 
 void TopUIBase::hideVipMode() {
   at("vip_icon").setVisible(false);
   text("vip_countdown").setVisible(false);
-  if (const auto* record = player()) setDiamond(record->money);
+  if (const auto* record = GameManager::player()) setDiamond(record->money);
 }
 
 // Right behind the number of diamonds, whatever its length.

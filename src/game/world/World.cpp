@@ -1,6 +1,5 @@
 #include "game/world/World.h"
 
-#include "engine/Camera.h"
 #include "engine/Scene.h"
 #include "game/world/Map.h"
 

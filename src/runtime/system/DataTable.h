@@ -22,6 +22,8 @@ class DataRow {
   DataRow() = default;
   explicit operator bool() const { return cells_ != nullptr; }
   const Value& operator[](std::string_view column) const;
+  // A cell as a whole number; 0 where there is none.
+  uint32_t whole(std::string_view column) const { return toUint32((*this)[column].number()); }
   // Adds the column where the table lacks it.
   void set(std::string_view column, Value value);
   bool operator==(const DataRow&) const = default;  // the same row, not equal cells

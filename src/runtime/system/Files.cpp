@@ -109,8 +109,8 @@ std::vector<std::string> Files::list(Folder folder, std::string_view name) const
   std::error_code error;
   for (auto entry = fs::recursive_directory_iterator(*full, error);
        !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
-    if (entry->is_regular_file(error))
-      names.push_back(fs::relative(entry->path(), root(folder), error).generic_string());
+    std::error_code broken;  // a link to nothing must not end the list
+    if (entry->is_regular_file(broken)) names.push_back(entry->path().lexically_relative(root(folder)).generic_string());
   }
   std::sort(names.begin(), names.end());
   return names;

@@ -14,11 +14,12 @@
 
 #include <cerrno>
 #include <csignal>
+#include <mutex>
+#include <optional>
 #include <thread>
 
 #include "framework/utils/Application.h"
 #include "framework/utils/Log.h"
-#include "runtime/system/Tasks.h"
 
 extern char** environ;
 
@@ -31,10 +32,11 @@ struct Endpoint {
   socklen_t size = 0;
 };
 
-std::vector<Endpoint> lookUp(const std::string& host, int port) {
+// With the flag AI_NUMERICHOST only addresses are found, and nobody is asked.
+std::vector<Endpoint> findEndpoints(const std::string& host, int port, int flags) {
   addrinfo hints{};
   hints.ai_socktype = SOCK_STREAM;
-  hints.ai_flags = AI_ADDRCONFIG | AI_NUMERICSERV;
+  hints.ai_flags = AI_NUMERICSERV | flags;
   addrinfo* found = nullptr;
   std::vector<Endpoint> endpoints;
   if (::getaddrinfo(host.c_str(), std::to_string(port).c_str(), &hints, &found) != 0) return endpoints;
@@ -47,6 +49,30 @@ std::vector<Endpoint> lookUp(const std::string& host, int port) {
   ::freeaddrinfo(found);
   return endpoints;
 }
+
+// A name may take half a minute where the network is bad. It has a thread of its own, which nobody waits for:
+// neither other work nor the end of the program.
+struct LookUp {
+  std::mutex mutex;
+  std::optional<std::vector<Endpoint>> endpoints;
+
+  static std::shared_ptr<LookUp> start(const std::string& host, int port) {
+    auto result = std::make_shared<LookUp>();
+    result->endpoints = findEndpoints(host, port, AI_NUMERICHOST);
+    if (!result->endpoints->empty()) return result;
+    result->endpoints.reset();
+    std::thread([result, host, port] {
+      auto found = findEndpoints(host, port, AI_ADDRCONFIG);
+      std::lock_guard lock(result->mutex);
+      result->endpoints = std::move(found);
+    }).detach();
+    return result;
+  }
+  std::optional<std::vector<Endpoint>> take() {
+    std::lock_guard lock(mutex);
+    return std::exchange(endpoints, std::nullopt);
+  }
+};
 
 std::pair<std::string, int> describe(const sockaddr_storage& address) {
   char text[INET6_ADDRSTRLEN] = "";
@@ -79,7 +105,7 @@ class TcpSocket : public Socket {
     if (isConnected()) send();
   }
   void close() override {
-    lookUp_.reset();
+    lookUp_ = nullptr;
     if (file_ >= 0) ::close(file_);
     file_ = -1;
     state_ = State::Closed;
@@ -116,7 +142,8 @@ class TcpSocket : public Socket {
   std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
   State state_ = State::Closed;
   int file_ = -1;
-  Handle lookUp_;
+  std::string host_;
+  std::shared_ptr<LookUp> lookUp_;
   std::vector<Endpoint> endpoints_;
   Bytes pending_;
   Bytes outgoing_;
@@ -181,12 +208,8 @@ TcpSocket::~TcpSocket() {
 void TcpSocket::connect(const std::string& host, int port) {
   close();
   state_ = State::Connecting;
-  lookUp_ = Tasks::instance()->run<std::vector<Endpoint>>([host, port] { return lookUp(host, port); },
-                                                          [this, host](std::vector<Endpoint> endpoints) {
-                                                            std::reverse(endpoints.begin(), endpoints.end());
-                                                            endpoints_ = std::move(endpoints);
-                                                            tryNext("unknown host " + host);
-                                                          });
+  host_ = host;
+  lookUp_ = LookUp::start(host, port);
 }
 
 void TcpSocket::tryNext(const std::string& reason) {
@@ -221,6 +244,14 @@ void TcpSocket::send() {
 }
 
 void TcpSocket::poll() {
+  if (lookUp_) {
+    auto found = lookUp_->take();
+    if (!found) return;
+    lookUp_ = nullptr;
+    endpoints_.assign(found->rbegin(), found->rend());
+    tryNext("unknown host " + host_);
+    return;
+  }
   if (file_ < 0) return;
   auto alive = alive_;
   if (state_ == State::Connecting) {
@@ -285,6 +316,8 @@ Handle SystemNetwork::start(const std::string& url, std::string form, Done done,
   curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
   curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, 30L);
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+  // Cancelling does not wait for a name that is still being looked up.
+  curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
   curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, takeBody);
   curl_easy_setopt(easy, CURLOPT_WRITEDATA, request.get());
   if (!request->form.empty()) curl_easy_setopt(easy, CURLOPT_POSTFIELDS, request->form.c_str());

@@ -42,12 +42,16 @@ void Tasks::post(std::function<void()> callback) {
 }
 
 void Tasks::deliver() {
-  std::vector<std::function<void()>> ready;
-  {
-    std::lock_guard lock(mutex_);
-    ready.swap(ready_);
+  std::unique_lock lock(mutex_);
+  // What the callbacks post waits for the next frame.
+  for (size_t left = ready_.size(); left > 0; --left) {
+    auto callback = std::move(ready_.front());
+    ready_.pop_front();
+    lock.unlock();
+    callback();
+    callback = nullptr;
+    lock.lock();
   }
-  for (auto& callback : ready) callback();
 }
 
 void Tasks::finish() {
@@ -66,11 +70,18 @@ void Tasks::loop() {
       jobs_.pop_front();
       ++working_;
     }
-    job.work();
+    std::exception_ptr error;
+    try {
+      job.work();
+    } catch (...) {
+      error = std::current_exception();
+    }
     job.work = nullptr;
     // `wanted` is only read on the frame's thread, where handles die.
-    post([done = std::move(job.done), wanted = std::move(job.wanted)] {
-      if (*wanted) done();
+    post([done = std::move(job.done), wanted = std::move(job.wanted), error] {
+      if (!*wanted) return;
+      if (error) std::rethrow_exception(error);
+      done();
     });
     {
       std::lock_guard lock(mutex_);

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <thread>
 #include <vector>
 
@@ -20,7 +21,7 @@ class Tasks {
   ~Tasks();
 
   // `work` runs on another thread and must touch nothing that the game uses; `done` runs on the
-  // frame's thread unless the handle died before.
+  // frame's thread unless the handle died before. What `work` throws comes out of deliver().
   template <class Result>
   [[nodiscard]] Handle run(std::function<Result()> work, std::function<void(Result)> done) {
     auto result = std::make_shared<std::optional<Result>>();
@@ -30,7 +31,7 @@ class Tasks {
 
   // From any thread: runs on the frame's thread between frames.
   void post(std::function<void()> callback);
-  // Runs what is ready; the frame loop calls it.
+  // Runs what is ready; the frame loop calls it. When a callback throws, the next call runs the rest.
   void deliver();
   // Waits for all the work at hand, so that a run with a fixed clock is the same every time.
   void finish();
@@ -47,7 +48,7 @@ class Tasks {
   std::mutex mutex_;
   std::condition_variable wake_, rest_;
   std::deque<Job> jobs_;
-  std::vector<std::function<void()>> ready_;
+  std::deque<std::function<void()>> ready_;
   size_t working_ = 0;
   bool ending_ = false;
   std::vector<std::thread> threads_;

@@ -48,7 +48,13 @@ void Timers::run() {
     }
     next->callback();
   }
-  std::erase_if(timers_, [](const auto& timer) { return timer->dead; });
+  // These go when the list is in order: what their callbacks held may arm timers as it ends.
+  std::vector<std::shared_ptr<Timer>> ended;
+  std::erase_if(timers_, [&](auto& timer) {
+    if (!timer->dead) return false;
+    ended.push_back(std::move(timer));
+    return true;
+  });
 }
 
 }  // namespace karvo

@@ -3,7 +3,6 @@
 #include <functional>
 #include <initializer_list>
 #include <memory>
-#include <string_view>
 #include <utility>
 #include <vector>
 

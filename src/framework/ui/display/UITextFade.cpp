@@ -1,7 +1,5 @@
 #include "framework/ui/display/UITextFade.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "framework/ui/display/UIImage.h"

@@ -2,8 +2,6 @@
 
 #include <functional>
 #include <memory>
-#include <type_traits>
-#include <utility>
 #include <vector>
 
 #include "framework/ui/events/UIEvent.h"

@@ -5,8 +5,14 @@
 
 namespace karvo {
 
-DisplayNode::~DisplayNode() {
-  if (mask_) mask_->masked_ = nullptr;
+DisplayNode::~DisplayNode() { dropMask(); }
+
+void DisplayNode::dropMask() {
+  if (!mask_) return;
+  mask_->masked_ = nullptr;
+  // Where it has a place of its own in the list, it shows again.
+  mask_->changedShape();
+  mask_ = nullptr;
 }
 
 void DisplayNode::removeFromParent() {
@@ -115,10 +121,11 @@ Rectangle DisplayNode::bounds() const {
 void DisplayNode::setMask(DisplayPtr mask) {
   if (mask == mask_) return;
   if (mask.get() == this) throw std::invalid_argument("A node cannot be its own mask.");
-  if (mask_) mask_->masked_ = nullptr;
+  dropMask();
   if (mask && mask->masked_) {
-    mask->masked_->changedShape();
-    mask->masked_->mask_ = nullptr;
+    DisplayNode& other = *mask->masked_;
+    other.dropMask();
+    other.changedShape();
   }
   mask_ = std::move(mask);
   if (mask_) mask_->masked_ = this;

@@ -109,6 +109,7 @@ class DisplayNode : public std::enable_shared_from_this<DisplayNode> {
  private:
   friend class DisplayGroup;
   friend class DisplayRenderer;
+  void dropMask();
 
   DisplayGroup* parent_ = nullptr;
   double x_ = 0, y_ = 0, scaleX_ = 1, scaleY_ = 1, rotation_ = 0, alpha_ = 1;

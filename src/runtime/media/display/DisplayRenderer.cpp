@@ -256,10 +256,13 @@ void DisplayRenderer::submit() {
     const auto width = static_cast<float>(width_), height = static_cast<float>(height_);
     float constants[8] = {2 / width, -2 / height, -1, 1};
     if (isMasked) {
-      constants[4] = static_cast<float>(1 / frame.width);
-      constants[5] = static_cast<float>(1 / frame.height);
-      constants[6] = static_cast<float>(-frame.x / frame.width);
-      constants[7] = static_cast<float>(-frame.y / frame.height);
+      // A plain mask inside this one leaves a smaller frame of the same dots.
+      const Coverage& mask = *clip.clipping.coverage;
+      const auto maskWidth = static_cast<float>(mask.width), maskHeight = static_cast<float>(mask.height);
+      constants[4] = 1 / maskWidth;
+      constants[5] = 1 / maskHeight;
+      constants[6] = static_cast<float>(-mask.x) / maskWidth;
+      constants[7] = static_cast<float>(-mask.y) / maskHeight;
       gpu.setTextureAt(1, clip.texture.get(), {Sampling::Nearest, Sampling::NoMipMap, Sampling::Clamp});
     }
     gpu.setProgramConstantsFromVector(Context3DResource::ProgramType::Vertex, 0,

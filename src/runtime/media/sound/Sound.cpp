@@ -300,7 +300,9 @@ std::shared_ptr<Sound> SoundMixer::load(const std::string& name) {
   if (!data) {
     data = std::make_shared<SoundData>();
     auto* files = Files::instance();
-    auto path = files ? files->path(Folder::Application, name) : std::nullopt;
+    // An update may have brought a newer one.
+    const bool isDownloaded = files && files->exists(Folder::Cache, name);
+    auto path = files ? files->path(isDownloaded ? Folder::Cache : Folder::Application, name) : std::nullopt;
     state_->decodeLater(data, name, [path] { return path ? readFile(*path).value_or(Bytes{}) : Bytes{}; });
   }
   return std::make_shared<Sound>(data);

@@ -84,8 +84,8 @@ class SoundMixer {
   explicit SoundMixer(Output output = Output::Device);
   ~SoundMixer();
 
-  // An MP3 of the application folder, such as "assets/sound/BGM.mp3". It is decoded once, off the frame's
-  // thread, and kept; every call gives a new Sound over the same data.
+  // An MP3 that was downloaded or came with the game, such as "assets/sound/BGM.mp3". It is decoded once, off the
+  // frame's thread, and kept; every call gives a new Sound over the same data.
   std::shared_ptr<Sound> load(const std::string& name);
   std::shared_ptr<Sound> decode(Bytes mp3);
   // Forgets what no Sound uses.

@@ -41,7 +41,7 @@ FontFace::~FontFace() {
 
 bool FontFace::has(char32_t character) const { return FT_Get_Char_Index(face_, character) != 0; }
 
-const GlyphDots& FontFace::dots(uint32_t glyph, double sizeX, double sizeY, int quarter) {
+std::shared_ptr<const GlyphDots> FontFace::dots(uint32_t glyph, double sizeX, double sizeY, int quarter) {
   auto units = [](double size) { return static_cast<uint64_t>(std::clamp(size, 1.0, kLargestSize) * 64 + 0.5); };
   const uint64_t size = units(sizeX) << 20 | units(sizeY);
   const uint64_t key = size << 18 | static_cast<uint64_t>(glyph & 0xFFFF) << 2 | static_cast<uint64_t>(quarter);
@@ -50,15 +50,17 @@ const GlyphDots& FontFace::dots(uint32_t glyph, double sizeX, double sizeY, int 
     cache_.clear();
     cachedBytes_ = 0;
   }
-  GlyphDots& dots = cache_[key];
+  auto made = std::make_shared<GlyphDots>();
+  cache_[key] = made;
+  GlyphDots& dots = *made;
   if (size != size_) {
     FT_Set_Char_Size(face_, static_cast<FT_F26Dot6>(units(sizeX)), static_cast<FT_F26Dot6>(units(sizeY)), 72, 72);
     size_ = size;
   }
   if (FT_Load_Glyph(face_, glyph, FT_LOAD_NO_BITMAP | (isHinted_ ? FT_LOAD_TARGET_LIGHT : FT_LOAD_NO_HINTING)))
-    return dots;
+    return made;
   if (quarter) FT_Outline_Translate(&face_->glyph->outline, quarter * 16, 0);
-  if (FT_Render_Glyph(face_->glyph, FT_RENDER_MODE_NORMAL)) return dots;
+  if (FT_Render_Glyph(face_->glyph, FT_RENDER_MODE_NORMAL)) return made;
   const FT_Bitmap& bitmap = face_->glyph->bitmap;
   dots = {face_->glyph->bitmap_left,
           -face_->glyph->bitmap_top,
@@ -71,7 +73,7 @@ const GlyphDots& FontFace::dots(uint32_t glyph, double sizeX, double sizeY, int 
                 dots.bytes.data() + static_cast<size_t>(y) * dots.width);
   }
   cachedBytes_ += dots.bytes.size() + sizeof(GlyphDots);
-  return dots;
+  return made;
 }
 
 FontFace* FontChain::faceOf(char32_t c) const {

@@ -2,6 +2,7 @@
 
 #include <hb.h>
 
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -35,7 +36,7 @@ class FontFace {
   double ascent() const { return ascent_; }
   double descent() const { return 1 - ascent_; }
   // The size is in pixels; `quarter` moves the glyph right by so many quarters of a pixel.
-  const GlyphDots& dots(uint32_t glyph, double sizeX, double sizeY, int quarter);
+  std::shared_ptr<const GlyphDots> dots(uint32_t glyph, double sizeX, double sizeY, int quarter);
 
  private:
   FontFace() = default;
@@ -46,7 +47,7 @@ class FontFace {
   double ascent_ = 0.711;
   bool isHinted_ = true;
   uint64_t size_ = 0;
-  std::unordered_map<uint64_t, GlyphDots> cache_;
+  std::unordered_map<uint64_t, std::shared_ptr<const GlyphDots>> cache_;
   size_t cachedBytes_ = 0;
 };
 

@@ -66,7 +66,7 @@ std::string keyOf(const ShapedLine& line, const TextFilters& filters, const Disp
 }
 
 struct PlacedDots {
-  const GlyphDots* dots;
+  std::shared_ptr<const GlyphDots> dots;
   int x, y;
   uint32_t color;
 };
@@ -100,12 +100,12 @@ PicturePtr drawLine(const ShapedLine& line, const TextFilters& filters, const Di
     // Dots of a glyph are kept for four places within a pixel; up and down it always stands on a whole one.
     int quarters = static_cast<int>(std::floor(x * 4 + 0.5));
     const int whole = quarters >> 2, quarter = quarters & 3;
-    const GlyphDots& dots = glyph.face->dots(glyph.glyph, glyph.size * scale.x, glyph.size * scale.y, quarter);
-    if (dots.bytes.empty()) continue;
-    PlacedDots place{&dots, whole + dots.left, static_cast<int>(std::lround(glyph.y * scale.y)) + dots.top,
+    auto dots = glyph.face->dots(glyph.glyph, glyph.size * scale.x, glyph.size * scale.y, quarter);
+    if (dots->bytes.empty()) continue;
+    PlacedDots place{dots, whole + dots->left, static_cast<int>(std::lround(glyph.y * scale.y)) + dots->top,
                      glyph.color};
-    reach(place.x, place.y, place.x + dots.width, place.y + dots.height);
-    placed.push_back(place);
+    reach(place.x, place.y, place.x + dots->width, place.y + dots->height);
+    placed.push_back(std::move(place));
   }
   auto pixels = [&](const Rectangle& area) {
     int x = static_cast<int>(std::floor(area.x * scale.x)), y = static_cast<int>(std::lround(area.y * scale.y));
