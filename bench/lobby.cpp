@@ -55,7 +55,7 @@ struct World {
       const auto paint = [](const DataTable& table, auto& entries) {
         for (const auto& row : table) {
           auto& entry = entries.emplace_back();
-          entry.model_id = toUint32(row["model_id"].number());
+          entry.model_id = row.whole("model_id");
           entry.remnant_second = 1'000'000'000;
           entry.is_using = entries.size() == 1;
         }

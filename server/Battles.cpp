@@ -15,7 +15,7 @@ namespace {
 
 constexpr size_t fightersPerBattle = 8;
 constexpr size_t mostFighters = 16;
-constexpr int64_t frameLength = 66;  // milliseconds
+constexpr int64_t frameLength = Configuration::TICKS_PER_FRAME;
 constexpr int mostFramesAtOnce = 15;
 // A result closes the client's battle session, so the last word there goes first.
 constexpr int64_t resultDelay = 1000;
@@ -73,7 +73,7 @@ Battles::Running* Battles::open(const BattleSetup& wish) {
   if (!ground) return nullptr;
   auto setup = wish;
   setup.seed = static_cast<uint32_t>(random_.below(1 << 30)) + 1;
-  if (seconds > 0) setup.totalFrames = seconds * 15;
+  if (seconds > 0) setup.totalFrames = seconds * Configuration::FRAMES_PER_SECOND;
   auto& running = *running_.emplace_back(std::make_unique<Running>(setup, std::move(ground), &models_));
   running.battle.payForRebirth = [this, setup](uint32_t role) { return payForRebirth && payForRebirth(role, setup); };
   return &running;

@@ -48,9 +48,7 @@ std::string giveBonus(Host& host, std::string_view who, const Reward& reward, co
     XMO_Server_Bonus_200 bonus;
     bonus.title = title;
     bonus.description = title;
-    auto gains = give(host.lobby, *player, std::span(&reward, 1));
-    bonus.resources_change_list = std::move(gains.resources_change_list);
-    bonus.level_up_bonus_list = std::move(gains.level_up_bonus_list);
+    give(host.lobby, *player, reward, bonus);
     host.lobby.send(*player, bonus);
   }
   host.world.hasChanged = true;
@@ -112,6 +110,7 @@ std::string pushResult(Host& host, const Arguments& arguments) {
     outcome.role_battle_id = number(arguments, 1);
     outcome.result.role_id = player->role_id;
     outcome.result.kills = static_cast<int>(number(arguments, 2));
+    outcome.result.bestStreak = outcome.result.oneShotKills = outcome.result.kills;
     outcome.result.score = static_cast<int>(number(arguments, 3));
     outcome.place = number(arguments, 4, 1);
     finishBattle(host.lobby, outcome);

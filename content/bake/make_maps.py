@@ -206,8 +206,8 @@ def frostport(out, quick):
         w.block(x, y, width, 0.8, h, "concrete", angle=a, level=level, bevel=0.12)
     for x, y, a in pairs((-50, -46, 0), (10, -52, 30), (90, -60, 10), (-82, -78, 5)):  # bollards and crates
         w.block(x, y, 2.2, 2.2, 2.1, "wood", angle=a, level="normal"), w.block(x + 2.4, y + 0.3, 1.8, 1.8, 1.7, "wood", angle=a + 12, level="normal")
-    for x, y, a in ((0, -101, 0), (0, 101, 0), (-101, 0, 90), (101, 0, 90)):
-        w.block(x, y, 204, 2, 5, "concrete", angle=a, density=0.6)
+    for x, y, a, length in ((0, -101, 0, 204), (0, 101, 0, 204), (-101, 0, 90, 200), (101, 0, 90, 200)):
+        w.block(x, y, length, 2, 5, "concrete", angle=a, density=0.6)
         w.put(([(p, q, 5.02) for p, q in rectangle(204, 2.1)], [[0, 1, 2, 3]]), "snow", x, y, a, density=0.1, drop=None, is_open=True)
     for i, (x, y, a) in enumerate(pairs((-80, -96, 0), (-30, -96, 0), (30, -96, 0), (80, -96, 0), (-96, -70, 0), (96, -10, 0))):  # lamps
         w.put(joined(tube([(0, 0, 0), (0, 0, 9)], 0.14, 5), box((0, 0.9 if y < 0 else -0.9, 9), (0.5, 2, 0.25))), "steel", x, y, density=0.4, drop=None)
@@ -228,7 +228,7 @@ def frostport(out, quick):
 
 def ironworks(out, quick):
     w = World("ironworks", {
-        "gravel": (tiles.gravel("6A625B"), (7, 7)), "hall": (tiles.brick_hall(), (8, 8)), "concrete": (tiles.concrete("85807A", 31), (8, 8)), "plate": (tiles.plate("5C544D", rust=0.35), (6, 6)), "roof": (tiles.sheet("5A534E", 33, "6E3F26"), (8, 8)),
+        "gravel": (tiles.gravel("6A625B"), (7, 7)), "hall": (tiles.brick_hall(), (8, 8)), "brick": (tiles.bricks(), (8, 8)), "concrete": (tiles.concrete("85807A", 31), (8, 8)), "plate": (tiles.plate("5C544D", rust=0.35), (6, 6)), "roof": (tiles.sheet("5A534E", 33, "6E3F26"), (8, 8)),
         "slag": (tiles.rock(glow=True), (8, 8)), "pipe": (tiles.plate("6C655A", 35, 0.4, False), (4, 4)), "wood": (tiles.planks("5A4734"), (3, 3))})
     w.ground("gravel", hills=14)
     fire = (1.0, 0.42, 0.12)
@@ -256,7 +256,7 @@ def ironworks(out, quick):
         w.round(px, py, [(0, 2.6), (8, 2.6), (9.6, 1.0)], "pipe", 10)
         w.lamps.append((turned([(0, 8.5)], a, x, y)[0] + (2.0,), fire, 2600, 1.5)), w.lamps.append((turned([(-8.5, -2)], a, x, y)[0] + (2.0,), fire, 1200, 1.5))
     for x, y, a, h in pairs((-88, -66, 0, 38), (-88, -56, 0, 32), (56, -74, 0, 34)):
-        w.round(x, y, [(0, 2.6), (1.5, 2.4), (h * 0.9, 1.5), (h * 0.9, 1.8), (h, 1.75), (h, 1.3)], "hall", 10, density=0.5)
+        w.round(x, y, [(0, 2.6), (1.5, 2.4), (h * 0.9, 1.5), (h * 0.9, 1.8), (h, 1.75), (h, 1.3)], "brick", 10, density=0.5)
     # A bridge of pipes from side to side
     for x, y, a in pairs((10, -40, 0)):
         for i in range(4):
@@ -288,8 +288,8 @@ def ironworks(out, quick):
             w.block(x, y, width, 0.9, h, "concrete", angle=a, level=level, bevel=0.12)
     for x, y, a in pairs((-36, -70, 15), (14, -20, 80), (64, -52, 5), (-70, -82, 0)):
         w.block(x, y, 5.5, 2.4, 1.9, "plate", angle=a, level="normal")
-    for x, y, a in ((0, -101, 0), (0, 101, 0), (-101, 0, 90), (101, 0, 90)):
-        w.block(x, y, 204, 2, 6, "concrete", angle=a, density=0.6), w.put(box((0, 0, 6.2), (204, 2.4, 0.4)), "concrete", x, y, a, density=0.2)
+    for x, y, a, length in ((0, -101, 0, 204), (0, 101, 0, 204), (-101, 0, 90, 200), (101, 0, 90, 200)):
+        w.block(x, y, length, 2, 6, "concrete", angle=a, density=0.6), w.put(box((0, 0, 6.2), (204, 2.4, 0.4)), "concrete", x, y, a, density=0.2)
     teams(w, [(-64, -90, 0), (-14, -90, 0), (40, -91, 0), (-34, -37, 0), (26, -49, 0), (94, -12, 60)])
     w.place(*[(x, y) for x, y, _ in pairs((16, 4, 0), (-64, 2, 0), (-36, -40, 0), (24, -36, 0), (52, -42, 0), (12, -74, 0), (-80, -76, 0), (88, -8, 0))])
     soft = cloudy(12)

@@ -37,8 +37,8 @@ class Tile:
         value = colour(value) if isinstance(value, str) else value
         self.rgb = self.rgb + (value - self.rgb) * (mask * strength)[..., None]
 
-    def rect(self, x0, y0, x1, y1, value=None, lift=0.0, soft=0.02, round_=0.0):
-        """A filled rectangle; negative lift sinks it."""
+    def rect(self, x0, y0, x1, y1, value=None, lift=0.0, soft=0.02, round_=0.0, smooth=False):
+        """A filled rectangle; negative lift sinks it. A smooth one, such as glass, shows nothing of the wall below."""
         dx, dy = np.maximum(x0 - self.x, self.x - x1), np.maximum(y0 - self.y, self.y - y1)
         if round_:
             away = np.hypot(np.maximum(dx + round_, 0), np.maximum(dy + round_, 0)) - round_
@@ -47,6 +47,8 @@ class Tile:
         mask = step(soft, -soft, away)
         if value is not None:
             self.paint(mask, value)
+        if smooth:
+            self.lift *= 1 - mask
         self.lift += lift * mask
         return mask
 
@@ -235,6 +237,16 @@ def containers(seed=13):
     return t
 
 
+def bricks(seed=18):
+    """Sooty brickwork, with a ring of iron now and then."""
+    t = Tile("7E4A38", 8, 8, pixels=512, seed=seed, variety=0.1)
+    t.blocks(0.32, 0.16, 0.014, 0.015, variety=0.16)
+    t.stains("2E2420", 0.6)
+    for y in (1.9, 5.9):
+        t.rect(-0.2, y, 8.2, y + 0.22, "3A3330", 0.05, smooth=True)
+    return t
+
+
 def brick_hall(seed=14):
     """A hall's wall: brick piers and tall windows with fire behind them."""
     t = Tile("7E4A38", 8, 8, pixels=1024, seed=seed, variety=0.1)
@@ -242,7 +254,7 @@ def brick_hall(seed=14):
     for i in range(2):
         x = 0.9 + i * 4
         t.rect(x - 0.2, 1.6, x + 2.4, 6.9, "6A3E30", 0.08, round_=0.3)
-        t.rect(x, 1.8, x + 2.2, 6.7, "2B2623", -0.18, round_=0.25)
+        t.rect(x, 1.8, x + 2.2, 6.7, "2B2623", -0.09, round_=0.25, smooth=True)
         for a in range(3):
             for b in range(6):
                 lit = t.random.random()

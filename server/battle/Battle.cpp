@@ -332,7 +332,7 @@ void Battle::nextCommand(Participant& who) {
   next.joystickY = std::clamp(next.joystickY, -30, 30);
   // Wide turns belong to the scope, which a command opens or closes after its own step.
   if (!who.tank->scopeMode) next.joystickX = std::clamp(next.joystickX, -30, 30);
-  who.command = std::move(next);
+  who.command = next;
 }
 
 // A client may be right about its own tank by as much as late commands can explain, and no faster than it drives.
@@ -432,7 +432,7 @@ void Battle::relay() {
     command.createMoveState();
     who->tank->storeMoveState(*command.moveState);
     one.clear();
-    one.addUserCmd(std::move(command));
+    one.addUserCmd(command);
     batch.vector.push_back(NetPackager::packUserCmds(who->id, one));
   }
   broadcast(batch);

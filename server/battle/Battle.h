@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "consttype/Configuration.h"
 #include "consttype/ConstTypes.h"
 #include "framework/net/UserCmd.h"
 #include "game/rules/Tank.h"
@@ -24,10 +25,12 @@ struct XMO_BC_MineInfo;
 struct XMO_BC_PropInfo;
 struct SpawnPoint;
 
+constexpr uint32_t deathMatchKills = 25;  // of one side, which end a death match
+
 struct BattleSetup {
   uint32_t mapID = 0;
   int type = 0;  // a BATTLE_TYPE
-  int32_t totalFrames = 180 * 15;
+  int32_t totalFrames = 180 * Configuration::FRAMES_PER_SECOND;
   uint32_t deathMatchTarget = 0;
   uint32_t activityID = 0;
   uint32_t rebornPayMoney = 0;
@@ -83,6 +86,7 @@ bool isRankedAbove(const FighterResult& a, const FighterResult& b, int battleTyp
 class Battle {
  public:
   using Send = std::function<void(const XMO_Interface&)>;
+  static constexpr double shellSpeed = 500;  // units a second
 
   // The models may be null; all tanks then have a common size.
   Battle(BattleSetup setup, std::shared_ptr<const Battlefield> field, const TankInfoManager* models);

@@ -24,16 +24,21 @@ constexpr double comfortable = 6.5;  // ways keep this distance where there is r
 constexpr uint8_t narrow = 40;
 constexpr int largestSide = 400;  // cells
 
+bool isInside(const std::vector<glm::dvec2>& outline, glm::dvec2 point) {
+  auto a = outline.back();
+  for (const auto b : outline) {
+    if ((b.x - a.x) * (point.y - a.y) - (b.y - a.y) * (point.x - a.x) <= 0) return false;
+    a = b;
+  }
+  return true;
+}
+
 double distanceTo(const std::vector<glm::dvec2>& outline, glm::dvec2 point) {
-  bool isInside = true;
   double nearest = std::numeric_limits<double>::max();
   for (size_t i = 0; i < outline.size(); ++i) {
-    const auto a = outline[i];
-    const auto b = outline[(i + 1) % outline.size()];
-    if ((b.x - a.x) * (point.y - a.y) - (b.y - a.y) * (point.x - a.x) < 0) isInside = false;
-    nearest = std::min(nearest, ZQUtility::pointToLineDistance(a, b, point));
+    nearest = std::min(nearest, ZQUtility::pointToLineDistance(outline[i], outline[(i + 1) % outline.size()], point));
   }
-  return isInside ? -nearest : nearest;
+  return isInside(outline, point) ? -nearest : nearest;
 }
 
 }  // namespace
@@ -135,7 +140,7 @@ glm::dvec2 Battlefield::centerOf(int cell) const {
 
 bool Battlefield::isInsideWall(glm::dvec2 point) const {
   return std::any_of(map_.walls.begin(), map_.walls.end(),
-                     [&](const auto& wall) { return distanceTo(wall.outline, point) < 0; });
+                     [&](const auto& wall) { return isInside(wall.outline, point); });
 }
 
 bool Battlefield::isFree(glm::dvec2 point) const {

@@ -17,7 +17,6 @@ namespace karvo {
 
 namespace {
 
-constexpr double shellSpeed = 500;  // units a second
 constexpr int killScore = 10;
 constexpr int assistScore = 4;
 constexpr int32_t assistFrames = 150;
@@ -90,7 +89,7 @@ void Battle::fire(Participant& who) {
   for (const auto& [body, place] : moved) body->setPlace(place.position, place.angle);
 
   const double distance = glm::distance(shot.startPoint, shot.point);
-  const int32_t arrival = frame_ + static_cast<int32_t>(distance / shellSpeed * 15);
+  const int32_t arrival = frame_ + static_cast<int32_t>(distance / shellSpeed * Configuration::FRAMES_PER_SECOND);
   auto* victim = shot.targetPlayer ? find(shot.targetPlayer->id) : nullptr;
   if (addition > 0 && victim && !victim->tank->numbers.isInvincible()) {
     ++who.result.hits;
@@ -122,7 +121,7 @@ void Battle::hurt(Participant& victim, uint32_t attacker, uint32_t damage, int32
   message.localPos_y = impact.y;
   message.shock = 1;
   if (!message.isAlive) {
-    message.rebornTime = rebirthFrames / 15.0;
+    message.rebornTime = rebirthFrames * Configuration::SECS_PER_FRAME;
     message.canRebornPay = victim.fighter.role_id != 0 && (setup_.rebornPayMoney > 0 || setup_.rebornPayFund > 0);
   }
   broadcast(message);
@@ -304,7 +303,7 @@ XMO_BC_PropInfo Battle::messageOf(const Prop& prop) const {
   message.type = static_cast<uint32_t>(prop.type);
   message.pos_x = prop.position.x;
   message.pos_y = prop.position.y;
-  message.flysec = std::max(prop.landsAt - frame_, 0) / 15.0;
+  message.flysec = std::max(prop.landsAt - frame_, 0) * Configuration::SECS_PER_FRAME;
   return message;
 }
 

@@ -19,8 +19,8 @@ int playFastBattle(const FastBattleOptions& options) {
   BattleSetup setup;
   setup.type = options.type;
   setup.seed = options.seed;
-  setup.totalFrames = options.seconds * 15;
-  if (options.type == BATTLE_TYPE::DEATH_MATCH_TYPE) setup.deathMatchTarget = 25;
+  setup.totalFrames = options.seconds * Configuration::FRAMES_PER_SECOND;
+  if (options.type == BATTLE_TYPE::DEATH_MATCH_TYPE) setup.deathMatchTarget = deathMatchKills;
   Battle battle(setup, field, nullptr);
   Report report(battle);
   for (int i = 0; i < options.robots; ++i) {

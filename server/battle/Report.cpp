@@ -50,7 +50,7 @@ void Report::print(double seconds) const {
     const auto& track = found == tracks_.end() ? none : found->second;
     fmt::print("{:<20} {:>4} {:>5} {:>6} {:>7} {:>5} {:>5} {:>7} {:>10.1f} {:>8.1f}\n", row.nickname, row.team,
                row.kills, row.deaths, row.assists, row.shots, row.hits, row.pickedDiamond + row.pickedFund,
-               track.longestStill / 15.0, track.inWalls / 15.0);
+               track.longestStill * Configuration::SECS_PER_FRAME, track.inWalls * Configuration::SECS_PER_FRAME);
     sum.kills += row.kills;
     sum.deaths += row.deaths;
     sum.shots += row.shots;
@@ -59,8 +59,8 @@ void Report::print(double seconds) const {
   fmt::print(
       "frames: {}\nkills: {}\ndeaths: {}\nshots: {}\nhits: {}\nstuck: {:.1f} s\ninside walls: {:.1f} s\ntime: {:.3f} "
       "s\n",
-      battle_.frame(), sum.kills, sum.deaths, sum.shots, sum.hits, longestStuck() / 15.0, framesInWalls() / 15.0,
-      seconds);
+      battle_.frame(), sum.kills, sum.deaths, sum.shots, sum.hits, longestStuck() * Configuration::SECS_PER_FRAME,
+      framesInWalls() * Configuration::SECS_PER_FRAME, seconds);
 }
 
 bool Report::plot(const std::filesystem::path& file) const {

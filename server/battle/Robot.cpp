@@ -28,26 +28,23 @@ struct Robot::Habits {
 
 namespace {
 
-constexpr double sightStep = 4;  // a robot looks around every so many frames
+constexpr int32_t sightStep = 4;  // a robot looks around every so many frames
 
 double angleTo(glm::dvec2 from, glm::dvec2 to) { return std::atan2(-(to.x - from.x), to.y - from.y); }
 
 }  // namespace
 
-static constexpr int skills = 3;
+const Robot::Habits& Robot::habitsOf(RobotSkill skill) {
+  static constexpr Habits rows[] = {
+      {14, 0.30, 75, 0.10, 0.25},
+      {8, 0.19, 95, 0.07, 0.35},
+      {4, 0.10, 120, 0.05, 0.45},
+  };
+  return rows[static_cast<int>(skill)];
+}
 
 Robot::Robot(Battle& battle, Tank& tank, RobotSkill skill)
-    : battle_(battle),
-      tank_(tank),
-      habits_([skill]() -> const Habits& {
-        static constexpr Habits rows[skills] = {
-            {14, 0.30, 75, 0.10, 0.25},
-            {8, 0.19, 95, 0.07, 0.35},
-            {4, 0.10, 120, 0.05, 0.45},
-        };
-        return rows[static_cast<int>(skill)];
-      }()),
-      offset_(static_cast<int32_t>(tank.id % 8)) {}
+    : battle_(battle), tank_(tank), habits_(habitsOf(skill)), offset_(static_cast<int32_t>(tank.id % 8)) {}
 
 void Robot::forget() {
   enemy_ = 0;
@@ -69,7 +66,7 @@ UserCmd Robot::think(int32_t frame) {
   auto& random = battle_.random();
   tremble_ =
       0.92 * tremble_ + 0.39 * habits_.tremble * (random.uniform() + random.uniform() + random.uniform() - 1.5) * 2;
-  if ((frame + offset_) % static_cast<int>(sightStep) == 0) look();
+  if ((frame + offset_) % sightStep == 0) look();
   if (frame == backOffUntil_) goTo(stuckTimes_ < 3 ? goal_ : battle_.field().anywhere(random));
   if ((frame + offset_) % 8 == 0 && frame >= backOffUntil_) decide();
   freeItself();
@@ -240,7 +237,7 @@ bool Robot::shoot(UserCmd& command) {
 
   const auto own = tank_.physical.position();
   const auto place = enemy->physical.position();
-  const double flight = glm::distance(own, place) / 500;
+  const double flight = glm::distance(own, place) / Battle::shellSpeed;
   const auto target = place + enemy->physical.velocity() * flight;
   const double angle = towards(target) + tremble_;
   command.joystickX = turn(angle);

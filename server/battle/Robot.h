@@ -24,12 +24,10 @@ class Robot {
   // After a rebirth.
   void forget();
 
-  // As it is told to clients that show it.
-  enum class State { Initialize, Wander, ChaseEnemy, ShootEnemy, ChaseProp, EatProp };
-  State state() const { return state_; }
-
  private:
+  enum class State { Initialize, Wander, ChaseEnemy, ShootEnemy, ChaseProp, EatProp };
   struct Habits;
+  static const Habits& habitsOf(RobotSkill skill);
 
   void look();
   void decide();

@@ -25,10 +25,9 @@ StoredPlayer& makePlayer(Lobby& lobby, const XMO_Login& login) {
   player.fund = 3000;
   player.energy = energyMax(player);
   player.energy_since = player.created_at = lobby.now();
-  addTank(lobby, player, toUint32(lobby.content.table("tank_model")[0]["model_id"].number()), 0);
+  addTank(lobby, player, lobby.content.table("tank_model")[0].whole("model_id"), 0);
   for (const auto& tech : lobby.content.table("tech")) {
-    if (tech["is_free"].truth())
-      player.techs.push_back({.type = toUint32(tech["id"].number()), .level = 1, .state = 1});
+    if (tech["is_free"].truth()) player.techs.push_back({.type = tech.whole("id"), .level = 1, .state = 1});
   }
   return player;
 }

@@ -15,8 +15,6 @@ namespace karvo {
 namespace {
 
 constexpr char noMap[] = "SERVER_ERROR_NO_MAP";
-constexpr int32_t battleFrames = 180 * 15;
-constexpr uint32_t deathMatchKills = 25;
 
 // Why the player cannot fight there, or "".
 std::string missingFor(Call& call, uint32_t type, uint32_t map, uint32_t activity = 0) {
@@ -40,10 +38,7 @@ std::string onJoin(Call& call, const XMO_Join_Battlefield& ask, XMO_Battlefield_
   if (seats.empty()) return noMap;
   chargeEnergy(lobby, player, type, activity);
   info.role_id = player.role_id;
-  info.session_id = seats[0].session_id;
-  info.role_battle_id = seats[0].role_battle_id;
-  info.bs_ip = "127.0.0.1";
-  info.bs_port = static_cast<uint32_t>(lobby.battles.port());
+  describeSeat(lobby, seats[0], info);
   return {};
 }
 
@@ -75,10 +70,7 @@ void onServerRequest(Call& call, const XMO_Team_Base_Request_Battle_Server_Info&
   if (seats.empty()) return lobby.refuse(peer, ask, noMap);
   chargeEnergy(lobby, player, type);
   XMO_Team_Base_Battle_Server_Info info;
-  info.session_id = seats[0].session_id;
-  info.role_battle_id = seats[0].role_battle_id;
-  info.bs_ip = "127.0.0.1";
-  info.bs_port = static_cast<uint32_t>(lobby.battles.port());
+  describeSeat(lobby, seats[0], info);
   info.battle_type = type;
   lobby.send(player, info);
 }
@@ -137,9 +129,84 @@ Pay payFor(const Lobby& lobby, const StoredPlayer& player, const FighterResult& 
   if (result.isOffline) return {};
   const auto kills = static_cast<uint32_t>(result.kills);
   const auto limit =
-      cell(lobby.content.economy.levels.find("level_value", levelOf(lobby, player)), "max_can_obtain_fund");
+      lobby.content.economy.levels.find("level_value", levelOf(lobby, player)).whole("max_can_obtain_fund");
   const uint32_t fund = 60 + 25 * kills + 10 * static_cast<uint32_t>(result.assists) + (isVictory ? 80 : 0);
   return {std::min(limit, fund), kills + (isVictory ? 2 : 0), static_cast<uint32_t>(std::max(0, result.score))};
+}
+
+// Pays for the battle, and tells in the result what came of it.
+void payOut(Lobby& lobby, StoredPlayer& player, const BattleOutcome& outcome, bool isVictory,
+            XMO_GameResult_200& result) {
+  const auto& own = outcome.result;
+  const auto pay = payFor(lobby, player, own, isVictory);
+  const double vip = vipLeft(lobby, player) > 0 ? 1 : 0;
+  result.vip_fund = toUint32(pay.fund * vip * lobby.content.number("vip_fund_bonus"));
+  result.vip_exp = toUint32(pay.exp * vip * lobby.content.number("vip_exp_bonus"));
+  result.vip_exploit = toUint32(pay.score * vip * lobby.content.number("vip_score_bonus"));
+  result.pick_fund = static_cast<uint32_t>(own.pickedFund);
+  result.pick_money = static_cast<uint32_t>(own.pickedDiamond);
+  result.fund = result.total_fund = pay.fund + result.vip_fund + result.pick_fund;
+  result.money = result.pick_money;
+  result.EXP = pay.exp + result.vip_exp;
+  if (const auto* event = findActivity(outcome.setup.activityID)) {
+    if (event->bonus_type == REWARD_TYPE::FUND) result.fund = result.total_fund = result.fund * event->bonus_rate / 100;
+    if (event->bonus_type == REWARD_TYPE::EXP) result.EXP = result.EXP * event->bonus_rate / 100;
+  }
+  result.exploit = pay.score + result.vip_exploit;
+  const Reward rewards[] = {{REWARD_TYPE::FUND, result.fund},
+                            {REWARD_TYPE::DIAMOND, result.money},
+                            {REWARD_TYPE::EXP, result.EXP},
+                            {REWARD_TYPE::SCORE, result.exploit}};
+  result.level_up_bonus_list = give(lobby, player, rewards).level_up_bonus_list;
+  for (const auto& step : result.level_up_bonus_list) {
+    for (const auto& change : step.resources_change_list) {
+      if (change.type == REWARD_TYPE::DIAMOND) result.level_up_money += static_cast<uint32_t>(change.number);
+    }
+  }
+
+  // Who has a laboratory finds plans for it.
+  const auto& techs = lobby.content.table("tech");
+  if (!own.isOffline && result.rank_level_old >= lobby.content.number("min_tech_rank") && !techs.empty()) {
+    const Reward plans{REWARD_TYPE::PLAN, isVictory ? 2u : 1u,
+                       techs[outcome.role_battle_id % techs.size()].whole("id")};
+    result.resources_change_list = give(lobby, player, std::span(&plans, 1)).resources_change_list;
+  }
+}
+
+// What the player did, and where that leads.
+void describeOutcome(const Lobby& lobby, const StoredPlayer& player, const BattleOutcome& outcome, bool isVictory,
+                     XMO_GameResult_200& result) {
+  const auto& own = outcome.result;
+  result.winner = static_cast<uint32_t>(outcome.winner);
+  result.person_winner = isVictory;
+  result.order = static_cast<int32_t>(outcome.place);
+  result.role_level_new = levelOf(lobby, player);
+  result.rank_level_new = rankOf(lobby, player);
+  result.current_exp = player.killed;
+  result.requirement = lobby.content.killsFor(result.role_level_new + 1);
+  result.current_exploit = player.exploit;
+  result.exploit_next = lobby.content.exploitFor(result.rank_level_new + 1);
+  result.rank_name = lobby.content.rankName(result.rank_level_new);
+  result.rank_name_next = lobby.content.rankName(result.rank_level_new + 1);
+  result.killed = static_cast<uint32_t>(own.kills);
+  result.dead = static_cast<uint32_t>(own.deaths);
+  result.help_killed = static_cast<uint32_t>(own.assists);
+  result.fire_count = static_cast<uint32_t>(own.shots);
+  result.score_count = static_cast<uint32_t>(own.hits);
+  result.be_hit_times = static_cast<uint32_t>(own.hitsTaken);
+  result.one_shot_killed = static_cast<uint32_t>(own.oneShotKills);
+  result.run_distance = static_cast<uint32_t>(own.distance);
+  result.hit_value = static_cast<uint32_t>(own.damageDealt);
+  result.be_hit_value = static_cast<uint32_t>(own.damageTaken);
+  result.total_battle_count = player.statistics[0].total_war_count;
+  result.rank_up_time = player.online_time + lobby.now() - player.login_at;
+  result.role_new_serial = positionOf(lobby, player, true);
+  const auto league = leagueOf(result.rank_level_new);
+  result.main_group = league.main_group;
+  result.secondary_group = league.secondary_group;
+  result.is_offline = own.isOffline;
+  result.role_battle_id = outcome.role_battle_id;
+  result.battle_type = static_cast<uint32_t>(outcome.setup.type);
 }
 
 }  // namespace
@@ -173,7 +240,6 @@ BattleSetup battleOf(uint32_t type, uint32_t map, uint32_t activity) {
   BattleSetup setup;
   setup.mapID = map;
   setup.type = static_cast<int>(type);
-  setup.totalFrames = battleFrames;
   setup.deathMatchTarget = type == BATTLE_TYPE::DEATH_MATCH_TYPE ? deathMatchKills : 0;
   setup.activityID = activity;
   setup.rebornPayMoney = 1;
@@ -205,75 +271,15 @@ void finishBattle(Lobby& lobby, const BattleOutcome& outcome) {
   result.role_old_serial = positionOf(lobby, player, true);
   for (auto& statistics : player.statistics) count(statistics, own, isVictory);
 
-  const auto pay = payFor(lobby, player, own, isVictory);
-  const double vip = vipLeft(lobby, player) > 0 ? 1 : 0;
-  result.vip_fund = toUint32(pay.fund * vip * lobby.content.number("vip_fund_bonus"));
-  result.vip_exp = toUint32(pay.exp * vip * lobby.content.number("vip_exp_bonus"));
-  result.vip_exploit = toUint32(pay.score * vip * lobby.content.number("vip_score_bonus"));
-  result.pick_fund = static_cast<uint32_t>(own.pickedFund);
-  result.pick_money = static_cast<uint32_t>(own.pickedDiamond);
-  result.fund = result.total_fund = pay.fund + result.vip_fund + result.pick_fund;
-  result.money = result.pick_money;
-  result.EXP = pay.exp + result.vip_exp;
-  if (const auto* event = findActivity(outcome.setup.activityID)) {
-    if (event->bonus_type == REWARD_TYPE::FUND) result.fund = result.total_fund = result.fund * event->bonus_rate / 100;
-    if (event->bonus_type == REWARD_TYPE::EXP) result.EXP = result.EXP * event->bonus_rate / 100;
-  }
-  result.exploit = pay.score + result.vip_exploit;
-  const Reward rewards[] = {{REWARD_TYPE::FUND, result.fund},
-                            {REWARD_TYPE::DIAMOND, result.money},
-                            {REWARD_TYPE::EXP, result.EXP},
-                            {REWARD_TYPE::SCORE, result.exploit}};
-  result.level_up_bonus_list = give(lobby, player, rewards).level_up_bonus_list;
-  for (const auto& step : result.level_up_bonus_list) {
-    for (const auto& change : step.resources_change_list) {
-      if (change.type == REWARD_TYPE::DIAMOND) result.level_up_money += static_cast<uint32_t>(change.number);
-    }
-  }
-
-  // Who has a laboratory finds plans for it.
-  const auto& techs = lobby.content.table("tech");
-  if (!own.isOffline && result.rank_level_old >= lobby.content.number("min_tech_rank") && !techs.empty()) {
-    const Reward plans{REWARD_TYPE::PLAN, isVictory ? 2u : 1u,
-                       cell(techs[outcome.role_battle_id % techs.size()], "id")};
-    result.resources_change_list = give(lobby, player, std::span(&plans, 1)).resources_change_list;
-  }
-
-  result.winner = static_cast<uint32_t>(outcome.winner);
-  result.person_winner = isVictory;
-  result.order = static_cast<int32_t>(outcome.place);
-  result.role_level_new = levelOf(lobby, player);
-  result.rank_level_new = rankOf(lobby, player);
-  result.current_exp = player.killed;
-  result.requirement = lobby.content.killsFor(result.role_level_new + 1);
-  result.current_exploit = player.exploit;
-  result.exploit_next = lobby.content.exploitFor(result.rank_level_new + 1);
-  result.rank_name = lobby.content.rankName(result.rank_level_new);
-  result.rank_name_next = lobby.content.rankName(result.rank_level_new + 1);
-  result.killed = static_cast<uint32_t>(own.kills);
-  result.dead = static_cast<uint32_t>(own.deaths);
-  result.help_killed = static_cast<uint32_t>(own.assists);
-  result.fire_count = static_cast<uint32_t>(own.shots);
-  result.score_count = static_cast<uint32_t>(own.hits);
-  result.be_hit_times = static_cast<uint32_t>(own.hitsTaken);
-  result.one_shot_killed = static_cast<uint32_t>(own.oneShotKills);
-  result.run_distance = static_cast<uint32_t>(own.distance);
-  result.hit_value = static_cast<uint32_t>(own.damageDealt);
-  result.be_hit_value = static_cast<uint32_t>(own.damageTaken);
-  result.total_battle_count = player.statistics[0].total_war_count;
-  result.rank_up_time = player.online_time + lobby.now() - player.login_at;
-  result.role_new_serial = positionOf(lobby, player, true);
-  const auto league = leagueOf(result.rank_level_new);
-  result.main_group = league.main_group;
-  result.secondary_group = league.secondary_group;
-  result.is_offline = own.isOffline;
-  result.role_battle_id = outcome.role_battle_id;
-  result.battle_type = static_cast<uint32_t>(outcome.setup.type);
+  payOut(lobby, player, outcome, isVictory, result);
+  describeOutcome(lobby, player, outcome, isVictory, result);
   describeRanking(lobby, result.role_new_serial, result);
   lobby.send(player, result);
 
-  const std::pair<uint32_t, int> progress[] = {{1, own.kills}, {2, 1}, {3, isVictory}, {5, own.assists}};
-  for (const auto& [kind, number] : progress) countMission(lobby, player, kind, static_cast<uint32_t>(number));
+  const std::pair<Deed, int> deeds[] = {{Deed::Kills, own.kills},     {Deed::Battles, 1},
+                                        {Deed::Victories, isVictory}, {Deed::Streak, own.bestStreak},
+                                        {Deed::Assists, own.assists}, {Deed::OneShotKills, own.oneShotKills}};
+  for (const auto& [deed, number] : deeds) countMission(lobby, player, deed, static_cast<uint32_t>(number));
   sendMissions(lobby, player);
   watchAchievements(lobby, player);
   lobby.world.hasChanged = true;

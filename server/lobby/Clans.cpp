@@ -20,8 +20,8 @@ constexpr char noArmy[] = "SERVER_ERROR_ARMY_NOT_EXIST";
 constexpr size_t mostMessages = 60;  // all of them must fit into one answer
 constexpr uint32_t mostClans = 100;
 
-enum Mode : uint32_t { Closed = 1, ByRequest = 2, Public = 3 };
-enum Access : uint32_t { Member = 1, MayAdmit = 4, MayKick = 5, Manager = 8, Founder = 9 };
+using namespace clan;
+
 enum News : uint32_t {
   Chat = 1,
   JoinRequest = 4,
@@ -132,18 +132,22 @@ std::string checkClanName(const Lobby& lobby, const std::string& name) {
 
 bool isMode(uint32_t mode) { return mode >= Closed && mode <= Public; }
 
+template <class Answer>
+void describeClan(const StoredArmy& army, bool isSeason, Answer& answer) {
+  copyMembers(army, answer);
+  answer.army_level = clanLevel(army);
+  answer.limit_member = memberLimit;
+  answer.total_member = static_cast<uint32_t>(army.members.size());
+  answer.total_exploit = scoreOf(army, isSeason);
+  answer.create_time = dateText(army.created_at);
+}
+
 std::string onList(Call& call, const XMO_Army_GetList& ask, XMO_Army_List& list) {
   constexpr uint32_t search = 3;
   for (const auto* army : rankedArmies(call.lobby, false)) {
     if (list.armies.size() >= std::min(ask.count, mostClans)) break;
     if (ask.search_type == search && army->army_name.find(ask.keyword) == std::string::npos) continue;
-    auto& entry = list.armies.emplace_back();
-    copyMembers(*army, entry);
-    entry.army_level = clanLevel(*army);
-    entry.limit_member = memberLimit;
-    entry.total_member = static_cast<uint32_t>(army->members.size());
-    entry.total_exploit = scoreOf(*army, false);
-    entry.create_time = dateText(army->created_at);
+    describeClan(*army, false, list.armies.emplace_back());
   }
   return {};
 }
@@ -153,12 +157,7 @@ std::string onView(Call& call, const XMO_Army_ViewInfo& ask, XMO_Army_Info& info
   const auto* army = lobby.world.army(ask.army_id ? ask.army_id : call.player.army_id);
   if (!army) return noArmy;
   const bool isSeason = ask.is_season != 0;
-  copyMembers(*army, info);
-  info.army_level = clanLevel(*army);
-  info.limit_member = memberLimit;
-  info.total_member = static_cast<uint32_t>(army->members.size());
-  info.total_exploit = scoreOf(*army, isSeason);
-  info.create_time = dateText(army->created_at);
+  describeClan(*army, isSeason, info);
   for (size_t i = 0; i < info.members.size(); ++i) {
     const auto& stored = army->members[i];
     auto& member = info.members[i];
@@ -389,12 +388,7 @@ std::string onMessageList(Call& call, const XMO_Army_Message_GetList&, XMO_Army_
   std::string refusal;
   const auto* army = armyOf(call, Member, refusal);
   if (!army) return refusal;
-  copyMembers(*army, list);
-  list.army_level = clanLevel(*army);
-  list.limit_member = memberLimit;
-  list.total_member = static_cast<uint32_t>(army->members.size());
-  list.total_exploit = scoreOf(*army, false);
-  list.create_time = dateText(army->created_at);
+  describeClan(*army, false, list);
   return {};
 }
 

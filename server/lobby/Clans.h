@@ -9,6 +9,13 @@ namespace karvo {
 
 inline constexpr uint32_t memberLimit = 30;
 
+namespace clan {
+// Who may join.
+enum Mode : uint32_t { Closed = 1, ByRequest = 2, Public = 3 };
+// What a member may do: whatever stands before it, too.
+enum Access : uint32_t { Member = 1, MayAdmit = 4, MayKick = 5, Manager = 8, Founder = 9 };
+}  // namespace clan
+
 const StoredMember* memberOf(const StoredArmy& army, uint32_t roleID);
 StoredMember* memberOf(StoredArmy& army, uint32_t roleID);
 

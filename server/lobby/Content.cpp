@@ -81,7 +81,7 @@ uint32_t Content::rankAt(uint32_t exploit) const {
 
 uint32_t Content::needed(const char* name, uint32_t step, const char* column) const {
   const auto& rows = table(name);
-  return toUint32(rows[std::min<size_t>(std::max(step, 1u), rows.size()) - 1][column].number());
+  return rows[std::min<size_t>(std::max(step, 1u), rows.size()) - 1].whole(column);
 }
 
 }  // namespace karvo

@@ -271,7 +271,7 @@ std::string onPaintUse(Call& call, const Ask& ask, Answer& used) {
 }  // namespace
 
 uint32_t upgradeSeconds(const Lobby& lobby, const StoredTank& tank, const StoredUpgrade& upgrade) {
-  return cell(levelRow(lobby, tank, upgrade.upgrade_type_id, upgrade.upgrade_level + 1), "building_time_seconds");
+  return levelRow(lobby, tank, upgrade.upgrade_type_id, upgrade.upgrade_level + 1).whole("building_time_seconds");
 }
 
 uint32_t upgradeLeft(const Lobby& lobby, const StoredPlayer& player, const StoredUpgrade& upgrade) {

@@ -62,7 +62,7 @@ void populate(Lobby& lobby) {
     for (const auto& row : content.economy.tanks) {
       const bool isFit = !row["is_super_tank"].truth() && row["level_required"].number() <= levelOf(lobby, player) &&
                          row["rank_required"].number() <= rankOf(lobby, player);
-      if (isFit) best = toUint32(row["model_id"].number());
+      if (isFit) best = row.whole("model_id");
     }
     auto& tank = addTank(lobby, player, best, 0);
     for (auto& upgrade : tank.upgrades) {
@@ -75,13 +75,13 @@ void populate(Lobby& lobby) {
     auto& army = lobby.world.addArmy();
     army.army_name = name;
     army.army_icon = icon;
-    army.army_mode = 3;
+    army.army_mode = clan::Public;
     army.army_notice = notice;
     army.created_at = lobby.now() - 200 * ARY_TYPE::DAYS_TO_SECONDS;
     for (uint32_t i = 0; i < perClan; ++i) {
       // Every clan has good and weak players.
       auto& player = lobby.world.players[next + i * std::size(clans)];
-      addMember(lobby, army, player, i == 0 ? 9 : i == 1 ? 8 : 1);
+      addMember(lobby, army, player, i == 0 ? clan::Founder : i == 1 ? clan::Manager : clan::Member);
       army.members.back().exploit_score = player.exploit;
       army.members.back().season_score = player.season_exploit;
     }

@@ -94,51 +94,49 @@ std::vector<Reward> bonusOf(const Lobby& lobby, uint32_t kind, uint32_t reached)
   // From the rank that opens the laboratory on, plans for one technology after the other.
   const auto& techs = lobby.content.table("tech");
   if (reached >= lobby.content.number("min_tech_rank") && !techs.empty()) {
-    bonus.push_back({REWARD_TYPE::PLAN, 5, toUint32(techs[reached % techs.size()]["id"].number())});
+    bonus.push_back({REWARD_TYPE::PLAN, 5, techs[reached % techs.size()].whole("id")});
   }
   return bonus;
 }
 
-// How far the player is with one kind of achievements.
-uint32_t progressOf(const Lobby& lobby, const StoredPlayer& player, uint32_t kind) {
+uint32_t progressOf(const Lobby& lobby, const StoredPlayer& player, Deed deed) {
   const auto& all = player.statistics[0];
   const auto count = [&](auto ofTank) {
     uint32_t sum = 0;
     for (const auto& tank : player.tanks) sum += ofTank(tank);
     return sum;
   };
-  switch (kind) {
-    case 1:
+  switch (deed) {
+    case Deed::Kills:
       return all.total_killed;
-    case 2:
+    case Deed::Battles:
       return all.total_war_count;
-    case 3:
+    case Deed::Victories:
       return all.victories;
-    case 4:
+    case Deed::Streak:
       return all.best_streak;
-    case 5:
+    case Deed::Assists:
       return all.help_killed;
-    case 6:
+    case Deed::OneShotKills:
       return all.one_shot_killed;
-    case 7:
+    case Deed::Kilometres:
       return all.run_distance / 1000;
-    case 8:
+    case Deed::Tanks:
       return count([](const auto& tank) { return tank.haul_off; });
-    case 9:
+    case Deed::Upgrades:
       return count([](const auto& tank) {
         uint32_t steps = 0;
         for (const auto& upgrade : tank.upgrades) steps += upgrade.upgrade_level - 1;
         return steps;
       });
-    case 10:
+    case Deed::Patterns:
       return count([](const auto& tank) { return static_cast<uint32_t>(tank.patterns.size() - 1); });
-    case 11:
+    case Deed::Rank:
       return rankOf(lobby, player);
-    case 12:
+    case Deed::BestSeason:
       return player.best_season;
-    default:
-      return 0;
   }
+  return 0;
 }
 
 }  // namespace
@@ -165,13 +163,13 @@ Gains give(Lobby& lobby, StoredPlayer& player, std::span<const Reward> rewards) 
 }
 
 uint32_t achievementProgress(const Lobby& lobby, const StoredPlayer& player, const DataRow& row) {
-  return progressOf(lobby, player, toUint32(row["type"].number()));
+  return progressOf(lobby, player, static_cast<Deed>(row.whole("type")));
 }
 
 namespace {
 bool isReached(const Lobby& lobby, const StoredPlayer& player, const DataRow& row) {
   const uint32_t progress = achievementProgress(lobby, player, row);
-  const uint32_t target = toUint32(row["target_value"].number());
+  const uint32_t target = row.whole("target_value");
   const auto kind = lobby.content.table("new_achievement_type").find("type", row["type"]);
   return kind["antitone_tag"].truth() ? progress != 0 && progress <= target : progress >= target;
 }
@@ -179,7 +177,7 @@ bool isReached(const Lobby& lobby, const StoredPlayer& player, const DataRow& ro
 
 void watchAchievements(Lobby& lobby, StoredPlayer& player) {
   for (const auto& row : lobby.content.table("new_achievement")) {
-    const uint32_t id = toUint32(row["id"].number());
+    const uint32_t id = row.whole("id");
     const auto& known = player.achievements;
     if (std::any_of(known.begin(), known.end(), [&](const auto& a) { return a.achievement_id == id; })) continue;
     if (!isReached(lobby, player, row)) continue;

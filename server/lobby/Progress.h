@@ -23,6 +23,29 @@ struct Gains {
 };
 // New levels and ranks bring their own bonuses.
 Gains give(Lobby& lobby, StoredPlayer& player, std::span<const Reward> rewards);
+// Gives one reward and tells in the answer what it brought.
+template <class Answer>
+void give(Lobby& lobby, StoredPlayer& player, const Reward& reward, Answer& answer) {
+  auto gains = give(lobby, player, std::span(&reward, 1));
+  answer.resources_change_list = std::move(gains.resources_change_list);
+  answer.level_up_bonus_list = std::move(gains.level_up_bonus_list);
+}
+
+// What achievements and missions count, by the numbers of the table new_achievement_type.
+enum class Deed : uint32_t {
+  Kills = 1,
+  Battles,
+  Victories,
+  Streak,
+  Assists,
+  OneShotKills,
+  Kilometres,
+  Tanks,
+  Upgrades,
+  Patterns,
+  Rank,
+  BestSeason,
+};
 
 // How far the player is with a row of the achievements.
 uint32_t achievementProgress(const Lobby& lobby, const StoredPlayer& player, const DataRow& row);
@@ -31,8 +54,7 @@ void watchAchievements(Lobby& lobby, StoredPlayer& player);
 
 // The missions of the day, made anew on the first look at a day.
 void refreshMissions(const Lobby& lobby, StoredPlayer& player);
-// Counts towards them; a kind is a type of achievements.
-void countMission(const Lobby& lobby, StoredPlayer& player, uint32_t kind, uint32_t number);
+void countMission(const Lobby& lobby, StoredPlayer& player, Deed deed, uint32_t number);
 void sendMissions(Lobby& lobby, StoredPlayer& player);
 
 // The league that a rank belongs to, from 1 to 5, and its division, of which I is the best.

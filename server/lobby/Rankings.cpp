@@ -1,6 +1,7 @@
 // Lists of players and clans, and the season.
 
 #include "consttype/ConstTypes.h"
+#include "framework/utils/ZQUtility.h"
 #include "net/packet/Lists.h"
 #include "server/lobby/Clans.h"
 #include "server/lobby/Player.h"
@@ -110,14 +111,10 @@ std::string onTopList(Call& call, const XMO_Toplist_GetList& ask, XMO_Toplist_Li
 }
 
 std::string onPlayerSearch(Call& call, const XMO_Player_GetList& ask, XMO_Player_List& list) {
-  const auto isFound = [&](const std::string& name) {
-    return std::search(name.begin(), name.end(), ask.keyword.begin(), ask.keyword.end(),
-                       [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); }) !=
-           name.end();
-  };
+  const auto keyword = ZQUtility::lowerCase(ask.keyword);
   for (const auto& player : call.lobby.world.players) {
     if (list.rank.size() >= std::min(ask.count, mostRows)) break;
-    if (ask.keyword.empty() || !isFound(player.nickname)) continue;
+    if (keyword.empty() || ZQUtility::lowerCase(player.nickname).find(keyword) == std::string::npos) continue;
     describePlayer(call.lobby, player, false, list.rank.emplace_back());
   }
   return {};

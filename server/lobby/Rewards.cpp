@@ -13,16 +13,18 @@ namespace {
 
 constexpr char unknown[] = "SERVER_ERROR_UNKNOWN";
 
-// Three of them each day. A kind is a type of achievements, whose texts and pictures they share.
+// Three of them each day. They share texts and pictures with the achievements for the same deed.
 struct Mission {
-  uint32_t kind;
+  Deed deed;
   uint32_t target;
   Reward reward;
 };
 constexpr Mission missions[] = {
-    {1, 10, {REWARD_TYPE::FUND, 400}},  {2, 3, {REWARD_TYPE::FUND, 300}}, {3, 1, {REWARD_TYPE::DIAMOND, 3}},
-    {4, 3, {REWARD_TYPE::FUND, 500}},   {5, 5, {REWARD_TYPE::FUND, 300}}, {6, 2, {REWARD_TYPE::DIAMOND, 2}},
-    {1, 25, {REWARD_TYPE::DIAMOND, 5}}, {2, 6, {REWARD_TYPE::FUEL, 5}},   {3, 3, {REWARD_TYPE::DIAMOND, 6}},
+    {Deed::Kills, 10, {REWARD_TYPE::FUND, 400}},     {Deed::Battles, 3, {REWARD_TYPE::FUND, 300}},
+    {Deed::Victories, 1, {REWARD_TYPE::DIAMOND, 3}}, {Deed::Streak, 3, {REWARD_TYPE::FUND, 500}},
+    {Deed::Assists, 5, {REWARD_TYPE::FUND, 300}},    {Deed::OneShotKills, 2, {REWARD_TYPE::DIAMOND, 2}},
+    {Deed::Kills, 25, {REWARD_TYPE::DIAMOND, 5}},    {Deed::Battles, 6, {REWARD_TYPE::FUEL, 5}},
+    {Deed::Victories, 3, {REWARD_TYPE::DIAMOND, 6}},
 };
 constexpr size_t missionsPerDay = 3;
 
@@ -79,15 +81,13 @@ std::string onSignIn(Call& call, const XMO_MonthSignIn&, XMO_MonthSignIn_Succeed
   player.sign_day = now.day;
   const auto& [reward, minutes] = signInAt(player.sign_count++);
   const Reward given{reward.type, minutes ? minutes : reward.number, reward.id};
-  auto gains = give(lobby, player, std::span(&given, 1));
-  reply.resources_change_list = std::move(gains.resources_change_list);
-  reply.level_up_bonus_list = std::move(gains.level_up_bonus_list);
+  give(lobby, player, given, reply);
   reply.current_day_count = player.sign_count;
   return {};
 }
 
 std::string describe(const Lobby& lobby, const StoredPlayer& player, const Mission& mission) {
-  const auto kind = lobby.content.table("new_achievement_type").find("type", mission.kind);
+  const auto kind = lobby.content.table("new_achievement_type").find("type", static_cast<uint32_t>(mission.deed));
   auto text = lobby.content.text(player.language, kind["type_content"].text());
   constexpr std::string_view place = "#{value}";
   if (const auto at = text.find(place); at != std::string::npos) {
@@ -103,9 +103,7 @@ std::string onMissionReward(Call& call, const XMO_DayChallenge_Get& ask, XMO_Day
   for (auto& stored : player.missions) {
     if (stored.mission_id != ask.mission_id || stored.has_given || stored.progress_value < mission->target) continue;
     stored.has_given = 1;
-    auto gains = give(lobby, player, std::span(&mission->reward, 1));
-    reply.resources_change_list = std::move(gains.resources_change_list);
-    reply.level_up_bonus_list = std::move(gains.level_up_bonus_list);
+    give(lobby, player, mission->reward, reply);
     const bool isDayDone =
         std::all_of(player.missions.begin(), player.missions.end(), [](const auto& m) { return m.has_given != 0; });
     if (isDayDone) {
@@ -121,7 +119,7 @@ std::string onAchievements(Call& call, const XMO_Achievement_Get_Data&, XMO_Achi
   auto& [lobby, peer, player] = call;
   for (const auto& row : lobby.content.table("new_achievement")) {
     auto& entry = data.achievement_list.emplace_back();
-    entry.achievement_id = toUint32(row["id"].number());
+    entry.achievement_id = row.whole("id");
     entry.cur_value = achievementProgress(lobby, player, row);
     for (const auto& known : player.achievements) {
       if (known.achievement_id == entry.achievement_id) entry.state = known.state;
@@ -137,8 +135,8 @@ std::string onAchievementReward(Call& call, const XMO_Achievement_Get_Reward& as
   for (auto& known : player.achievements) {
     if (known.achievement_id != ask.achievement_id || known.state != ACHIEVEMENT_STATE::CAN_GET) continue;
     known.state = ACHIEVEMENT_STATE::GETED;
-    const Reward reward{toUint32(row["reward_type"].number()), toUint32(row["reward_value"].number())};
-    reply.reward_achievement_point = toUint32(row["achievement_point"].number());
+    const Reward reward{row.whole("reward_type"), row.whole("reward_value")};
+    reply.reward_achievement_point = row.whole("achievement_point");
     reply.cur_achievement_point = player.achievement_point += reply.reward_achievement_point;
     reply.resources_change_list = give(lobby, player, std::span(&reward, 1)).resources_change_list;
     return {};
@@ -166,13 +164,13 @@ void refreshMissions(const Lobby& lobby, StoredPlayer& player) {
   }
 }
 
-void countMission(const Lobby& lobby, StoredPlayer& player, uint32_t kind, uint32_t number) {
+void countMission(const Lobby& lobby, StoredPlayer& player, Deed deed, uint32_t number) {
   refreshMissions(lobby, player);
-  constexpr uint32_t streak = 4;
   for (auto& stored : player.missions) {
     const auto* mission = missionOf(stored.mission_id);
-    if (mission->kind != kind) continue;
-    const uint32_t progress = kind == streak ? std::max(stored.progress_value, number) : stored.progress_value + number;
+    if (mission->deed != deed) continue;
+    const bool isRecord = deed == Deed::Streak;
+    const uint32_t progress = isRecord ? std::max(stored.progress_value, number) : stored.progress_value + number;
     stored.progress_value = std::min(progress, mission->target);
   }
 }
@@ -187,10 +185,10 @@ void sendMissions(Lobby& lobby, StoredPlayer& player) {
     auto& entry = list.day_signs.emplace_back();
     copyMembers(stored, entry);
     entry.description = describe(lobby, player, mission);
-    entry.type = mission.kind;
+    entry.type = static_cast<uint32_t>(mission.deed);
     entry.trigger_limit = mission.target;
     entry.challenge_serial = static_cast<uint32_t>(list.day_signs.size());
-    entry.resource_conf = fmt::format("task/Mission_{}.png", mission.kind);
+    entry.resource_conf = fmt::format("task/Mission_{}.png", entry.type);
     entry.rewards.push_back({.reward_type = mission.reward.type, .reward_number = mission.reward.number});
     list.need_show |= stored.progress_value >= mission.target && !stored.has_given;
   }

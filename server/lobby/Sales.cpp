@@ -24,8 +24,8 @@ Entry makeEntry(const Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t pe
   entry.end_time = dateText(lobby.now() + seconds);
   if (type <= GARAGE_TYPE::DECAL) {
     const auto row = goods(lobby, type).find("model_id", modelID);
-    entry.original_price_fund = toUint32(row["price_fund"].number());
-    entry.original_price_money = toUint32(row["price_money"].number());
+    entry.original_price_fund = row.whole("price_fund");
+    entry.original_price_money = row.whole("price_money");
     entry.current_price_fund = toUint32(std::ceil(entry.original_price_fund * percent / 100.0));
     entry.current_price_money = toUint32(std::ceil(entry.original_price_money * percent / 100.0));
   }

@@ -178,10 +178,7 @@ void enterBattle(Lobby& lobby, Team& team) {
     chargeEnergy(lobby, player, team.type, team.activity);
     if (team.activity) useTicket(lobby, player, team.activity, team.type);
     XMO_Team_Base_Battle_Server_Info info;
-    info.session_id = seats[i].session_id;
-    info.role_battle_id = seats[i].role_battle_id;
-    info.bs_ip = "127.0.0.1";
-    info.bs_port = static_cast<uint32_t>(lobby.battles.port());
+    describeSeat(lobby, seats[i], info);
     info.battle_type = team.type;
     info.activity_id = team.activity;
     lobby.send(player, info);

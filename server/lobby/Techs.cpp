@@ -11,8 +11,6 @@ namespace {
 constexpr char unknown[] = "SERVER_ERROR_UNKNOWN";
 constexpr char shortage[] = "SERVER_ERROR_NOT_ENOUGH_OF_MONEY";
 
-uint32_t cell(const DataRow& row, std::string_view column) { return toUint32(row[column].number()); }
-
 StoredTech* findTech(StoredPlayer& player, uint32_t type) {
   const auto found =
       std::find_if(player.techs.begin(), player.techs.end(), [&](const auto& t) { return t.type == type; });
@@ -46,14 +44,14 @@ std::string onUpgrade(Call& call, const XMO_Tech_Upgrade& ask, XMO_Tech_Upgrade_
   const auto row = lobby.content.table("tech_upgrade").find({{"tech_type", ask.type}, {"level", ask.level}});
   auto* known = findTech(player, ask.type);
   if (!tech || !row || ask.level != obtainedLevel(known) + 1 || (known && !known->state)) return unknown;
-  if (rankOf(lobby, player) < cell(tech, "unlock_rank_level")) return "SERVER_ERROR_RANK_TOO_LOW";
+  if (rankOf(lobby, player) < tech.whole("unlock_rank_level")) return "SERVER_ERROR_RANK_TOO_LOW";
   const bool isResearch = !row["is_lock"].truth();
   const bool isBusy = std::any_of(player.techs.begin(), player.techs.end(), [&](const auto& other) {
     return !other.state && workLeft(lobby, player, Work::Research, other) > 0;
   });
   if (isResearch && isBusy) return "SERVER_ERROR_TECH_UPGRADE_CDING";
   XMO_Resources_Change change;
-  if (auto refusal = take(player, cell(row, "cost_type"), ask.type, cell(row, "cost_value"), change);
+  if (auto refusal = take(player, row.whole("cost_type"), ask.type, row.whole("cost_value"), change);
       !refusal.empty()) {
     return refusal;
   }
@@ -61,7 +59,7 @@ std::string onUpgrade(Call& call, const XMO_Tech_Upgrade& ask, XMO_Tech_Upgrade_
   if (!known) known = &player.techs.emplace_back(StoredTech{.type = ask.type});
   known->level = ask.level;
   known->state = !isResearch;
-  startJob(lobby, *known, cell(row, "building_time_seconds"));
+  startJob(lobby, *known, row.whole("building_time_seconds"));
   return {};
 }
 
@@ -84,12 +82,12 @@ std::string finish(Call& call, const Ask& ask, Answer& reply, bool mayPay) {
 bool hasPlace(const Lobby& lobby, const StoredTank& tank, uint32_t type, uint32_t instead = 0) {
   constexpr uint32_t active = 2;
   const auto& techs = lobby.content.table("tech");
-  const auto mode = cell(techs.find("id", type), "trigger_mode");
+  const auto mode = techs.find("id", type).whole("trigger_mode");
   const auto used = std::count_if(tank.techs.begin(), tank.techs.end(), [&](const auto& carried) {
-    return carried.type != instead && cell(techs.find("id", carried.type), "trigger_mode") == mode;
+    return carried.type != instead && techs.find("id", carried.type).whole("trigger_mode") == mode;
   });
   const auto row = lobby.content.economy.tankRow(tank.model_id);
-  return static_cast<uint32_t>(used) < cell(row, mode == active ? "active_tech_num" : "unactive_tech_num");
+  return static_cast<uint32_t>(used) < row.whole(mode == active ? "active_tech_num" : "unactive_tech_num");
 }
 
 std::string carry(Call& call, uint32_t type, uint32_t instead = 0) {

@@ -103,7 +103,7 @@ void Peers::run(int64_t now) {
 }
 
 void Peers::accept(int64_t now) {
-  static std::random_device chance;
+  std::random_device chance;
   while (true) {
     const int file = ::accept4(file_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
     if (file < 0) return;

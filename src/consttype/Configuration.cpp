@@ -6,6 +6,7 @@
 #include "consttype/ConstTypes.h"
 #include "consttype/EngineSettings.h"
 #include "framework/utils/Application.h"
+#include "framework/utils/ZQUtility.h"
 
 namespace karvo {
 
@@ -36,11 +37,6 @@ constexpr Edition desktopEdition{"", 1, PLATFORM_SDK_TYPE::PF_DEFALUT, 1};
 
 bool contains(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
 
-std::string changedCase(std::string text, int (*change)(int)) {
-  std::ranges::transform(text, text.begin(), [change](unsigned char c) { return static_cast<char>(change(c)); });
-  return text;
-}
-
 const Edition& editionOf(const Configuration& config) {
   if (!config.isMobileDevice) return desktopEdition;
   if (!config.isAndroidDevice) return iosEdition;
@@ -66,7 +62,7 @@ void Configuration::initialize(const DeviceFacts& facts) {
   device = facts;
   isAndroidDevice = contains(facts.manufacturer, "Android");
   isIOSDevice = contains(facts.manufacturer, "iOS");
-  isMobileDevice = contains(changedCase(facts.processorArchitecture, std::toupper), "ARM");
+  isMobileDevice = contains(ZQUtility::lowerCase(facts.processorArchitecture), "arm");
 
   EngineSettings& engine = engineSettings();
   engine.isAndroidDevice = isAndroidDevice;
@@ -119,12 +115,12 @@ bool Configuration::isLowPerformanceDevice() const {
 }
 
 bool Configuration::isApplicationKoreaLaunch() const {
-  std::string id = changedCase(device.bundleID, std::tolower);
+  std::string id = ZQUtility::lowerCase(device.bundleID);
   return device.hasGameServices && std::ranges::find(koreaBundleIDs, id) != std::end(koreaBundleIDs);
 }
 
 bool Configuration::isApplicationVUZLaunch() const {
-  return device.hasGameServices && changedCase(device.bundleID, std::tolower) == vuzBundleID;
+  return device.hasGameServices && ZQUtility::lowerCase(device.bundleID) == vuzBundleID;
 }
 
 }  // namespace karvo

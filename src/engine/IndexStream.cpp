@@ -67,15 +67,6 @@ IndexStream& IndexStream::pushVector(std::span<const uint16_t> indices, uint32_t
   return *this;
 }
 
-IndexStream& IndexStream::deleteTriangle(uint32_t triangle) {
-  StreamUsage::require(usage_, StreamUsage::WRITE);
-  if (size_t{triangle} * 3 + 3 > data_.size()) throw std::out_of_range("Index out of bounds.");
-  auto first = data_.begin() + size_t{triangle} * 3;
-  data_.erase(first, first + 3);
-  invalidate();
-  return *this;
-}
-
 std::vector<uint16_t>& IndexStream::lock() {
   StreamUsage::require(usage_, StreamUsage::READ);
   locked_ = true;

@@ -38,7 +38,6 @@ class IndexStream {
   IndexStream& concat(const IndexStream& other, uint32_t firstIndex = 0, uint32_t count = 0, uint32_t indexOffset = 0);
   IndexStream& pushVector(std::span<const uint16_t> indices, uint32_t firstIndex = 0, uint32_t count = 0,
                           uint32_t offset = 0);
-  IndexStream& deleteTriangle(uint32_t triangle);
 
   std::vector<uint16_t>& lock();
   void unlock(bool hasChanged = true);

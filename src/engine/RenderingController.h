@@ -48,7 +48,6 @@ class RenderingController {
   struct Item {
     double order = 0;
     uint64_t sequence = 0;
-    uint64_t group = 0;
     std::unique_ptr<DrawCall> call;
     std::shared_ptr<Shader> shader;
     bool isReady = false;  // to be drawn in this frame

@@ -31,15 +31,15 @@ void leaveBattle() {
   auto* states = StateController::instance();
   if (!states) return;
   if (!GameStepManager::isAvatarTutorialFirstBattle()) {
-    states->back(ExhibitionArguments{false, FirstScreen::GameResult});
+    states->back(FirstScreen::GameResult);
     return;
   }
   const auto screen = configuration().isZOZevoduva ? FirstScreen::Garage : FirstScreen::Main;
   const auto& stack = states->stateStack();
   if (std::find(stack.begin(), stack.end(), StateId::ExhibitionState) != stack.end()) {
-    states->back(ExhibitionArguments{false, screen});
+    states->back(screen);
   } else {
-    states->replaceMainState(StateId::ExhibitionState, ExhibitionArguments{true, screen});
+    states->replaceMainState(StateId::ExhibitionState, screen);
   }
 }
 

@@ -55,7 +55,8 @@ class Corps {
   static constexpr uint32_t ACCESS_ADDONLY = 4;
   static constexpr uint32_t ACCESS_MEMBER = 1;
   // From the founder down.
-  static constexpr std::array<uint32_t, 5> access_vector{9, 8, 5, 4, 1};
+  static constexpr std::array<uint32_t, 5> access_vector{ACCESS_FOUNDER, ACCESS_MANAGER, ACCESS_KICKADD, ACCESS_ADDONLY,
+                                                         ACCESS_MEMBER};
 
   // What changed, for the two hooks that take a number.
   enum Event : uint32_t {

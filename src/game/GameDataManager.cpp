@@ -217,6 +217,7 @@ void GameDataManager::onReply(const std::shared_ptr<Running>& running, const op:
     return;
   }
   if (std::erase(running_, running) == 0) return;
+  if (running->kind == LEGION_TEAM_UNPREPARE_TYPE) op::LegionTeam::setUnPrepare(false);
   op::Reply given = reply;
   const auto gives = hasSucceeded ? row.gives : row.failureGives;
   if (gives == Gives::Number || gives == Gives::NumberAndKey) given.number = toUint32(running->paras[0].number());

@@ -124,7 +124,7 @@ uint32_t GameManager::highestTierTankOwned() const {
   uint32_t highest = 0;
   for (const auto& tank : tanks) {
     if (tank->is_usable == 0) continue;
-    highest = std::max(highest, toUint32(TANK_MODEL().find("model_id", tank->model_id)["class_id"].number()));
+    highest = std::max(highest, TANK_MODEL().find("model_id", tank->model_id).whole("class_id"));
   }
   return highest;
 }

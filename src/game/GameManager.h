@@ -206,16 +206,16 @@ class GameManager : public LobbyState, public GameTables, public GameSettings, p
   // Bits of op::RoleFlags. The server keeps them whole.
   bool roleFlag(uint32_t bit) const;
   void setRoleFlag(uint32_t bit, bool value = true, bool submit = true);
-  void setFirstArmyFlagsTrue() { setRoleFlag(1); }
-  void setFirstCustomFlagsTrue() { setRoleFlag(2); }
+  void setFirstArmyFlagsTrue();
+  void setFirstCustomFlagsTrue();
   void setFreeEnergyCommingFlagsTrue();
-  void setFreeEnergyCommingFlagsFalse() { setRoleFlag(4, false); }
-  void setFreeEnergyGoneFlagsTrue() { setRoleFlag(8); }
-  void setShowUnlockShowAchievement() { setRoleFlag(32); }
-  void setFreeChangeNickName() { setRoleFlag(64, true, false); }
-  void setTechGameStepFlagsTrue() { setRoleFlag(128); }
-  void setTechBattleTipsFlagsTrue() { setRoleFlag(512); }
-  void setDMBattleTipsFlagsTrue() { setRoleFlag(1024); }
+  void setFreeEnergyCommingFlagsFalse();
+  void setFreeEnergyGoneFlagsTrue();
+  void setShowUnlockShowAchievement();
+  void setFreeChangeNickName();
+  void setTechGameStepFlagsTrue();
+  void setTechBattleTipsFlagsTrue();
+  void setDMBattleTipsFlagsTrue();
   bool isScopeUnlock() const;
   bool isN2oUnlock() const;
   bool showServerNotification();

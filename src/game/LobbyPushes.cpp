@@ -118,6 +118,15 @@ void on(NetHooks& hooks, bool isConsumed, Function function) {
   });
 }
 
+// The lobby takes these at its own pace, and nobody else sees them.
+template <class Message>
+void queue(NetHooks& hooks, PushQueue<Message> RunState::*pushes) {
+  hooks.onPush<Message>([pushes](Connection&, const std::shared_ptr<Message>& message) {
+    (RunState::instance().*pushes).push(message, RoleManager::currentRoleID());
+    return true;
+  });
+}
+
 }  // namespace
 
 void registerLobbyPushes() {
@@ -132,16 +141,9 @@ void registerLobbyPushes() {
     takeSettings(*message);
     return keep;
   });
-  const auto queue = [&](auto RunState::*pushes, auto* type) {
-    using Message = std::remove_pointer_t<decltype(type)>;
-    hooks.onPush<Message>([pushes](Connection&, const std::shared_ptr<Message>& message) {
-      (RunState::instance().*pushes).push(message, RoleManager::currentRoleID());
-      return keep;
-    });
-  };
-  queue(&RunState::serverNotice, static_cast<XMO_Server_Notice*>(nullptr));
-  queue(&RunState::serverBonus, static_cast<XMO_Server_Bonus_200*>(nullptr));
-  queue(&RunState::serverBillboard, static_cast<XMO_Server_Billboard*>(nullptr));
+  queue(hooks, &RunState::serverNotice);
+  queue(hooks, &RunState::serverBonus);
+  queue(hooks, &RunState::serverBillboard);
   on<XMO_Burstly_Reward>(hooks, keep, [](auto& game, const auto& m) {
     game.setDiamond(m->total_money, m->role_message_id, true);
     AnalyticsIOS::logEvent_Burstly_EarnDiamonds(m->current_money, m->total_money);

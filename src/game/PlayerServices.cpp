@@ -85,10 +85,20 @@ void GameManager::setRoleFlag(uint32_t bit, bool value, bool submit) {
   if (submit) GameDataManager::requestData(GameDataManager::ROLE_FLAG_SUBMIT, true, {}, {}, {flags});
 }
 
+using Flags = op::RoleFlags;
+void GameManager::setFirstArmyFlagsTrue() { setRoleFlag(Flags::ARMY_AVATAR_SHOWED); }
+void GameManager::setFirstCustomFlagsTrue() { setRoleFlag(Flags::CUSTOM_AVATAR_SHOWED); }
 void GameManager::setFreeEnergyCommingFlagsTrue() {
-  setRoleFlag(op::RoleFlags::FREE_ENERGY_COMMING);
+  setRoleFlag(Flags::FREE_ENERGY_COMMING);
   Presenter::instance().playSound("energy_fill");
 }
+void GameManager::setFreeEnergyCommingFlagsFalse() { setRoleFlag(Flags::FREE_ENERGY_COMMING, false); }
+void GameManager::setFreeEnergyGoneFlagsTrue() { setRoleFlag(Flags::FREE_ENERGY_GONE); }
+void GameManager::setShowUnlockShowAchievement() { setRoleFlag(Flags::SHOW_UNLOCK_ACHIEVEMENT); }
+void GameManager::setFreeChangeNickName() { setRoleFlag(Flags::FREE_CHANGE_NICKNAME, true, false); }
+void GameManager::setTechGameStepFlagsTrue() { setRoleFlag(Flags::IS_SHOW_TECH_GAME_STEP); }
+void GameManager::setTechBattleTipsFlagsTrue() { setRoleFlag(Flags::IS_SHOW_TECH_BATTLE_TIPS); }
+void GameManager::setDMBattleTipsFlagsTrue() { setRoleFlag(Flags::IS_SHOW_DM_TIPS); }
 
 bool GameManager::isScopeUnlock() const {
   return !configuration().USE_LOCK || (xAttributeInfo() && xAttributeInfo()->level >= unlock_scope_level());
@@ -135,7 +145,7 @@ void GameManager::showStarRateDialog() {
 
 bool GameManager::showUnlockAchievement() {
   if (!flag("locked_achievement") || !hasUnlockedAchievement()) return false;
-  if (roleFlag(op::RoleFlags::SHOW_UNLOCK_ACHIEVEMENT)) return false;
+  if (roleFlag(Flags::SHOW_UNLOCK_ACHIEVEMENT)) return false;
   setShowUnlockShowAchievement();
   Presenter::instance().createAvatar("AVATAR_UNLOCK_ACHIEVEMENT");
   return true;

@@ -110,7 +110,7 @@ void GameManager::setExp(uint32_t killed, uint32_t level, uint32_t serial) {
     return;
   }
   player.level = level;
-  player.requirement = toUint32(ROLE_LEVEL_MAP()[level]["require_killed"].number());
+  player.requirement = ROLE_LEVEL_MAP()[level].whole("require_killed");
 }
 
 void GameManager::setPlan(uint32_t techType, uint32_t number, uint32_t serial) {

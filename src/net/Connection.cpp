@@ -2,7 +2,6 @@
 
 #include "consttype/Configuration.h"
 #include "framework/utils/Graveyard.h"
-#include "framework/utils/ZQTimer.h"
 #include "net/MessageTrace.h"
 #include "net/NetHooks.h"
 #include "net/PublicKey.h"
@@ -13,6 +12,7 @@
 #include "runtime/system/Network.h"
 #include "runtime/system/Random.h"
 #include "runtime/system/Timers.h"
+#include "runtime/system/ZQTimer.h"
 
 namespace karvo {
 

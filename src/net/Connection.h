@@ -81,7 +81,6 @@ class Connection {
   void timeOut();
   void receiveFrames();
   void deliver(const MessagePtr& message);
-  void sendFrame(std::span<const uint8_t> frame);
   void reset();  // what every end of a session has in common
   void noteAddresses();
   void reportFailure(const std::string& text);

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "consttype/Configuration.h"
+#include "framework/utils/ZQUtility.h"
 #include "net/NetHooks.h"
 #include "net/web/Page.h"
 #include "runtime/system/Files.h"
@@ -80,10 +81,7 @@ std::string Feature::getCurrentNetworkType() {
 }
 
 bool Feature::isNetworkWifi() {
-  const auto network = getCurrentNetworkType();
-  const std::string_view wifi = NETWORK_WIFI;
-  return std::equal(network.begin(), network.end(), wifi.begin(), wifi.end(),
-                    [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
+  return ZQUtility::lowerCase(getCurrentNetworkType()) == ZQUtility::lowerCase(NETWORK_WIFI);
 }
 
 }  // namespace karvo

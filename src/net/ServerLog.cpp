@@ -6,6 +6,7 @@
 
 #include "consttype/Configuration.h"
 #include "framework/utils/Application.h"
+#include "framework/utils/ZQUtility.h"
 #include "net/Feature.h"
 #include "net/NetHooks.h"
 #include "runtime/system/Clock.h"
@@ -45,11 +46,9 @@ std::string reportURL() {
 }
 
 std::string connectionType() {
-  const auto same = [network = Feature::getCurrentNetworkType()](std::string_view name) {
-    return std::equal(network.begin(), network.end(), name.begin(), name.end(),
-                      [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
-  };
-  return same(Feature::NETWORK_WIFI) ? "WiFi" : same(Feature::NETWORK_WWAN) ? "WWAN" : "Unknown";
+  if (Feature::isNetworkWifi()) return "WiFi";
+  const auto network = ZQUtility::lowerCase(Feature::getCurrentNetworkType());
+  return network == ZQUtility::lowerCase(Feature::NETWORK_WWAN) ? "WWAN" : "Unknown";
 }
 
 struct Date {

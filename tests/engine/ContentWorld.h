@@ -14,14 +14,13 @@
 #include "runtime/system/Files.h"
 #include "runtime/system/Timers.h"
 #include "tests/support/FakeNetwork.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace karvo {
 
 // The game's files in fresh folders, and an update server that answers from a table.
 struct ContentWorld {
   explicit ContentWorld(const char* device = "linux") {
-    std::string name = (std::filesystem::temp_directory_path() / "karvo-content-XXXXXX").string();
-    folder = mkdtemp(name.data());
     app.create<Files>(folder / "application", folder / "cache", folder / "storage");
     const DeviceProfile& profile = app.create<Device>(device).profile();
     configuration()._updateIp = "update";
@@ -30,7 +29,6 @@ struct ContentWorld {
                                 .appVersion = "1.1.3"});
     app.ensure<ClientLog>().pushLog = [this](auto&, auto&, auto& text, auto&) { log.push_back(text); };
   }
-  ~ContentWorld() { std::filesystem::remove_all(folder); }
 
   // What lies between two frames: answers from the server, then timers.
   void turn() {
@@ -71,7 +69,7 @@ struct ContentWorld {
     return bytes ? std::string(textOf(*bytes)) : "(none)";
   }
 
-  std::filesystem::path folder;
+  TemporaryFolder folder;
   Application app;
   FakeClock& clock = static_cast<FakeClock&>(app.own<Clock>(std::make_unique<FakeClock>()));
   Timers& timers = app.create<Timers>();

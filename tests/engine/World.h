@@ -24,24 +24,22 @@
 #include "runtime/system/Files.h"
 #include "runtime/system/Tasks.h"
 #include "runtime/system/Timers.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace karvo {
 
 // The services that loading and drawing need, without a window.
 struct EngineWorld {
+  TemporaryFolder folder;
   Application application;
-  std::filesystem::path folder;
   FakeClock* clock;
 
   EngineWorld() {
-    folder = std::filesystem::temp_directory_path() / fmt::format("karvo-engine-{}", static_cast<int>(getpid()));
-    std::filesystem::remove_all(folder);
     clock = &static_cast<FakeClock&>(application.own<Clock>(std::make_unique<FakeClock>()));
     application.own<Files>(std::make_unique<Files>(folder / "app", folder / "cache", folder / "storage"));
     application.create<Tasks>();
     application.create<Timers>();
   }
-  ~EngineWorld() { std::filesystem::remove_all(folder); }
 
   void addFile(const std::string& name, std::span<const uint8_t> bytes) {
     auto path = folder / "app" / name;

@@ -10,6 +10,7 @@
 #include "runtime/system/Files.h"
 #include "runtime/system/Value.h"
 #include "tests/support/Client.h"
+#include "tests/support/TemporaryFolder.h"
 
 // The client is killed at random moments of its file update, again and again in the same folders. Whatever
 // moment it was: every file is whole, and the next start can go on.
@@ -105,15 +106,14 @@ struct Player {
 }  // namespace
 
 TEST(Killed, TheClientStartsAgain) {
-  std::string folder = (fs::temp_directory_path() / "karvo-kills-XXXXXX").string();
-  ASSERT_NE(::mkdtemp(folder.data()), nullptr);
+  const TemporaryFolder folder;
   httplib::Server server;
   server.new_task_queue = [] { return new httplib::ThreadPool(4 * players); };
   int port = server.bind_to_any_port("127.0.0.1");
   Player all[players];
   for (int i = 0; i < players; ++i) {
     Player& player = all[i];
-    player.folder = fs::path(folder) / std::to_string(i);
+    player.folder = folder / std::to_string(i);
     player.update = fmt::format("http://127.0.0.1:{}/{}", port, i);
     writeFile(player.folder / "application/version.inf", bytesOf(versionFile(1)));
     writeFile(player.folder / "application/list.inf", bytesOf(listFile(1, player.update + "/files")));
@@ -146,7 +146,6 @@ TEST(Killed, TheClientStartsAgain) {
   EXPECT_GT(interrupted, players * killsEach / 5);  // or the moments prove little
   server.stop();
   serving.join();
-  fs::remove_all(folder);
 }
 
 }  // namespace karvo

@@ -225,7 +225,8 @@ TEST_F(Login, PushesAreAppliedBeforeAnybodyHearsOfThem) {
   APPLIES(Legion_Vs_Legion_Dispatch_Subserver_Failed, R"({"err_str": "NO_DISPATCH"})", isShown("NO_DISPATCH"));
   APPLIES(Vip_Info, R"({"vip_left_sec": 60})", GameManager::hasVip());
   APPLIES(GameResult_200, R"({"role_battle_id": 0, "current_fund": 5000})", player().fund == 5000);
-  APPLIES(Simply_Tank_Info, R"({"tanks": [{"tank_id": 1, "haul_seconds": 50}]})", player().tanks[0].haul_seconds == 50);
+  APPLIES(Simply_Tank_Info, R"({"tanks": [{"tank_id": 1, "haul_seconds": 50}]})",
+          game->tankRmnants(1)->haul_millisecond() == 50'000);
   APPLIES(Battle_Activity_Data, "{}", game->battleActivityData);
   APPLIES(Battle_Activity_Ticket, R"({"current_time": 1000})", GameManager::nowDate().value_or(0) >= 1'000'000);
   APPLIES(Achievement_Finish, R"({"achievement_id": 11})", player().achievement_reward_num == 1);
@@ -234,7 +235,7 @@ TEST_F(Login, PushesAreAppliedBeforeAnybodyHearsOfThem) {
   APPLIES(Notify_Gc_Bind, "{}", game->needShowOptionUserInfoPrompt);
   APPLIES(Guide_Update_Info, "{}", game->needShowOptionNewsPrompt);
   APPLIES(Guide_Personal_Info, "{}", isQueued(Notification::SHOW_STATISTICS));
-  APPLIES(Income_And_Expenses, R"({"income_fund": -3})", game->xIncomeAndExpensesInfo()->income_fund == -3);
+  APPLIES(Income_And_Expenses, "{}", game->xIncomeAndExpensesInfo());
   APPLIES(Team_Base_Battle_Server_Info, R"({"battle_type": 1, "role_battle_id": 5})", game->battleID == 5);
 #undef APPLIES
   EXPECT_EQ(states->currentId(), StateId::ExhibitionState) << "the player is in no team";

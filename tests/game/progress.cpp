@@ -2,6 +2,7 @@
 #include "game/FrameTime.h"
 #include "game/info/AchievementInfo.h"
 #include "game/info/BattleActivityInfo.h"
+#include "game/op/SocialOps.h"
 #include "net/ServerLog.h"
 #include "net/packet/Battle.h"
 #include "tests/game/Lobby.h"
@@ -135,7 +136,7 @@ TEST_F(Progress, ABattleIsSettledWhenItsOwnResultComes) {
 TEST_F(Progress, BattlesEndInTheLobby) {
   int finished = 0;
   BattleHooks::instance().finishGame = [&] { ++finished; };
-  const auto screen = [&] { return std::any_cast<ExhibitionArguments>(entered[StateId::ExhibitionState]).screen; };
+  const auto screen = [&] { return std::any_cast<FirstScreen>(entered[StateId::ExhibitionState]); };
   states->enter(StateId::GameplayState);
   NotifyCenter::instance()->notifyBattleAlreadyOver();
   EXPECT_EQ(finished, 0);
@@ -393,7 +394,11 @@ TEST_F(Progress, SocialBonusesCountOnlyFromTheServer) {
     reply<XMO_Facebook_Bonus>(R"({"bonus_energy": 5})");
     EXPECT_EQ(player().energy, after);
   }
-  GameManager::run().isFacebookSignBonusReceived = false;
+  // A check says whether there is still one to be had.
+  op::Facebook_Ex question(lobby);
+  question.check();
+  reply<XMO_Facebook_Bonus>(R"({"bonus_money": 5})");
+  EXPECT_FALSE(GameManager::run().isFacebookSignBonusReceived);
   peer->socket().hangUp();
   game->onFacebookLogined("id", "Ada");
   EXPECT_FALSE(GameManager::run().isFacebookSignBonusReceived);

@@ -1,3 +1,4 @@
+#include "game/op/BattleOps.h"
 #include "tests/game/Lobby.h"
 
 namespace karvo {
@@ -319,6 +320,15 @@ TEST_F(Requests, ARefusedUnprepareIsOver) {
   reply<XMO_Team_LegionVsLegion_Unprepare_Result>(R"({"err_code": 3, "err_info": "SERVER_ERROR_X"})");
   EXPECT_THAT(takeLog(), ElementsAre("failed"));
   EXPECT_EQ(presenter->answer(), "SERVER_ERROR_X");
+  EXPECT_FALSE(op::LegionTeam::isUnPrepare());
+
+  // A late result ends it too, though the player has asked for something else since.
+  D::requestData(D::LEGION_TEAM_UNPREPARE_TYPE, true);
+  world.pass(11'000);
+  D::requestData(D::LEGION_TEAM_LEAVE_TYPE, true);
+  EXPECT_TRUE(op::LegionTeam::isUnPrepare());
+  reply<XMO_Team_LegionVsLegion_Unprepare_Result>();
+  EXPECT_FALSE(op::LegionTeam::isUnPrepare());
 }
 
 // Every kind is asked once, so that no row lacks what it needs.

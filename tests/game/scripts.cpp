@@ -3,17 +3,12 @@
 #include "runtime/system/Files.h"
 #include "runtime/system/Image.h"
 #include "tests/support/Client.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace karvo {
 
 // The game plays a script; 0 where nothing in it failed.
 struct ScriptRun {
-  ScriptRun() {
-    std::string name = (std::filesystem::temp_directory_path() / "karvo-script-XXXXXX").string();
-    folder = mkdtemp(name.data());
-  }
-  ~ScriptRun() { std::filesystem::remove_all(folder); }
-
   int play(const std::string& script, std::vector<std::string> more = {}) {
     writeFile(folder / "script", bytesOf(script));
     std::vector<std::string> arguments{"--headless", "--fixed-clock", "--seed",          "1",      "--size",
@@ -24,7 +19,7 @@ struct ScriptRun {
   }
   std::string log() const { return std::string(textOf(readFile(folder / "log").value_or(Bytes()))); }
 
-  std::filesystem::path folder;
+  TemporaryFolder folder;
 };
 
 TEST(Scripts, SayWhetherTheyWorked) {

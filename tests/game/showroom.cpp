@@ -17,6 +17,7 @@
 #include "runtime/system/Tasks.h"
 #include "tests/support/Client.h"
 #include "tests/support/NetWorld.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace karvo {
 namespace {
@@ -164,8 +165,7 @@ TEST(TankPhoto, ShowsTheTankOnNothing) {
   if (!std::filesystem::exists(KARVO_ROOT "/assets/model/tank/boar/tank_body.ZQM")) {
     GTEST_SKIP() << "content/build has made no tanks";
   }
-  std::string name = (std::filesystem::temp_directory_path() / "karvo-photo-XXXXXX").string();
-  const std::filesystem::path folder = mkdtemp(name.data());
+  const TemporaryFolder folder;
   writeFile(folder / "script", bytesOf("wait 3000\nkey p\nwait 300\nquit"));
   const int code =
       waitForClient(startClient({"--headless", "--fixed-clock", "--seed", "1", "--size", "640x360", "--scene",
@@ -173,7 +173,6 @@ TEST(TankPhoto, ShowsTheTankOnNothing) {
                                 folder / "log"));
   EXPECT_EQ(code, 0) << textOf(readFile(folder / "log").value_or(Bytes()));
   const auto photo = decodeImage(readFile(folder / "photo.png").value_or(Bytes()), Alpha::Straight);
-  std::filesystem::remove_all(folder);
   ASSERT_TRUE(photo);
   const auto* empty = photo->at(0, 0);
   int covered = 0, left = photo->width, right = 0;

@@ -109,7 +109,7 @@ TEST_F(Startup, TheSplashStaysThreeSecondsAfterTheFilesAreThere) {
   ASSERT_TRUE(until([&] { return entered.has_value(); }));
   EXPECT_GE(clockMilliseconds() - answered, SplashState::STAY_TIME);
   EXPECT_LT(clockMilliseconds() - answered, SplashState::STAY_TIME + 1000);
-  EXPECT_EQ(std::any_cast<ExhibitionArguments>(entered).screen, FirstScreen::Main);
+  EXPECT_EQ(std::any_cast<FirstScreen>(entered), FirstScreen::Main);
 
   GameDataManager::instance().enterBattle(1, 0, 0, nullptr);
   ASSERT_TRUE(dialog()) << "there are no battles yet";
@@ -169,7 +169,7 @@ class Loader : public Screens {
   // As a battle's end does it.
   void enterLoader(FirstScreen screen) {
     entered.clear();
-    states->replaceState(StateId::ExhibitionLoaderState, ExhibitionArguments{false, screen});
+    states->replaceState(StateId::ExhibitionLoaderState, screen);
   }
   bool until(const std::function<bool()>& isDone) {
     for (int i = 0; i < 3000 && !isDone(); ++i) {

@@ -4,6 +4,7 @@
 
 #include "runtime/system/Files.h"
 #include "tests/support/Client.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace karvo {
 namespace {
@@ -11,8 +12,7 @@ namespace {
 // The whole way, from a pointer in the window to the handler, its sound and its breadcrumb.
 TEST(Widgets, AnswerTheirTaps) {
   if (!std::filesystem::exists(KARVO_ROOT "/assets/ui/MainUI/ui.png")) GTEST_SKIP() << "content/build has not run";
-  std::string name = (std::filesystem::temp_directory_path() / "karvo-widgets-XXXXXX").string();
-  const std::filesystem::path folder = mkdtemp(name.data());
+  const TemporaryFolder folder;
   writeFile(folder / "script", bytesOf(R"(
       until widgets/page 20000
       tap widgets/page/plain
@@ -38,7 +38,6 @@ TEST(Widgets, AnswerTheirTaps) {
                                               "--scene", "widgets", "--script", folder / "script"},
                                              folder / "log"));
   const std::string log(textOf(readFile(folder / "log").value_or(Bytes())));
-  std::filesystem::remove_all(folder);
   EXPECT_EQ(code, 0) << log;
 
   // Each tap by its widget, "*" a sound, "." a breadcrumb. A line for each page; the tabs have only the signs.

@@ -301,6 +301,43 @@ TEST_F(DisplayPicture, shapesFillAndOutline) {
   EXPECT_EQ(pixel(image, 140, 23), kBlack);
 }
 
+// Only what changed is written anew. After any changes the picture must be that of a list built from nothing.
+TEST_F(DisplayPicture, anyChangesLeaveThePictureOfAFreshList) {
+  uint32_t chance = 7;
+  auto pick = [&](size_t count) {
+    chance = chance * 1664525 + 1013904223;
+    return (chance >> 8) % count;
+  };
+  std::vector<DisplayPtr> nodes;
+  for (uint32_t i = 0; i < 24; ++i) {
+    const double x = i % 5 * 9, y = i % 3 * 11;
+    auto shape = box(0x3F51A7 * (i + 1) & 0xFFFFFF, x, y, 30, 20);
+    if (i % 4 == 1) shape->circle(x + 20, y + 20, 15);
+    i % 3 ? nodes.push_back(shape) : nodes.push_back(group());
+  }
+  for (int step = 0; step < 120; ++step) {
+    const DisplayPtr node = nodes[pick(nodes.size())], other = nodes[pick(nodes.size())];
+    auto* holder = dynamic_cast<DisplayGroup*>(other.get());
+    const size_t change = pick(9);
+    if (change == 0) node->setPosition(static_cast<double>(pick(150)), static_cast<double>(pick(70)));
+    if (change == 1) node->setScale(static_cast<double>(pick(5)) / 2 - 1, 1);
+    if (change == 2) node->setRotation(static_cast<double>(pick(4) * 30));
+    if (change == 3) node->setAlpha(static_cast<double>(pick(3)) / 2);
+    if (change == 4) node->setVisible(!node->isVisible());
+    if (change == 5) node->removeFromParent();
+    if (change == 6 && node != other) node->setMask(pick(3) ? other : nullptr);
+    if (change > 6 && !(holder && node != other && pick(2))) holder = &stage.display();
+    auto* inner = dynamic_cast<DisplayGroup*>(node.get());
+    if (change > 6 && !(inner && inner->contains(*holder))) holder->add(node);
+    for (int i = 0; i < 3; ++i) stage.runFrame();  // what is scaled is drawn anew once it rests
+    const Bytes kept = stage.picture().pixels;
+    stage.display().setVisible(false);
+    stage.display().setVisible(true);
+    stage.runFrame();
+    ASSERT_TRUE(kept == stage.picture().pixels) << "step " << step << ", change " << change;
+  }
+}
+
 TEST_F(DisplayPicture, survivesTheLossOfTheGpu) {
   stage.display().add(std::make_shared<DisplayBitmap>(halves(20)));
   EXPECT_EQ(pixel(show(), 5, 5), kRed);

@@ -190,6 +190,30 @@ TEST_F(Fields, takesOnlyWhatIsAllowedAndFits) {
   EXPECT_FALSE(field->hasFocus());
 }
 
+TEST_F(Fields, unfinishedCharactersAreSeenAndNotYetPartOfTheText) {
+  field->setText("ab");
+  field->focus();
+  field->select(1, 1);
+  auto picture = [&] {
+    field->blink(clock.milliseconds() + 600);
+    return drawToImage(*field, 180, 40).pixels;
+  };
+  const Bytes before = picture();
+  field->compose("ㅎ");
+  const Bytes composing = picture();
+  EXPECT_TRUE(composing != before);
+  EXPECT_EQ(field->text(), "ab");
+  field->compose("하");
+  EXPECT_TRUE(picture() != composing);
+  type("하");
+  EXPECT_EQ(field->text(), "a하b");
+  field->select(0, 3);
+  field->compose("ㄱ");
+  EXPECT_EQ(field->text(), "") << "what was selected makes room";
+  field->setText("ab");
+  EXPECT_TRUE(picture() == before);
+}
+
 TEST_F(Fields, aPasswordIsNeverShown) {
   field->setText("secret");
   stage.runFrame();

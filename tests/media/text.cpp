@@ -38,6 +38,8 @@ TEST_F(Texts, linesBreakWhereEachScriptAllowsIt) {
   EXPECT_EQ(wrapped("戦車が強化されました。", 100), "戦車が強化|されまし|た。");
   EXPECT_EQ(wrapped("戦車が強化。されま", 100), "戦車が強|化。されま") << "。 never begins a line";
   EXPECT_EQ(wrapped("강화하세요 탱크를", 110), "강화하세요 |탱크를") << "Korean words stay whole";
+  const std::string french = "Prêt à rouler ?";
+  EXPECT_EQ(wrapped(french, compose(french).at(0)->textWidth() - 1), "Prêt à |rouler ?");
   EXPECT_EQ(wrapped("WWWWWWWWWW", 60), "WWWW|WWWW|WW") << "a word that is too long breaks anywhere";
   EXPECT_EQ(wrapped("W", 1), "W");
   EXPECT_EQ(wrapped("", 100), "");

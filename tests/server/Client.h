@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <deque>
-#include <filesystem>
 
 #include "consttype/Configuration.h"
 #include "framework/net/SessionManager.h"
@@ -20,6 +19,7 @@
 #include "runtime/system/Tasks.h"
 #include "runtime/system/Timers.h"
 #include "tests/server/HostProcess.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace karvo {
 
@@ -27,8 +27,6 @@ namespace karvo {
 class Client {
  public:
   explicit Client(int port) {
-    std::string name = (std::filesystem::temp_directory_path() / "karvo-client-XXXXXX").string();
-    folder = mkdtemp(name.data());
     app.own<Clock>(std::make_unique<SystemClock>());
     app.create<Timers>();
     app.create<Tasks>();
@@ -38,7 +36,6 @@ class Client {
     configuration().serverAddress = "127.0.0.1";
     configuration().serverPort = port;
   }
-  ~Client() { std::filesystem::remove_all(folder); }
 
   void turn() {
     Tasks::instance()->deliver();
@@ -59,7 +56,7 @@ class Client {
     return true;
   }
 
-  std::filesystem::path folder;
+  TemporaryFolder folder;
   Application app;
 };
 

@@ -8,27 +8,23 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <filesystem>
 #include <fstream>
 #include <stdexcept>
 #include <string>
+
+#include "tests/support/TemporaryFolder.h"
 
 namespace karvo {
 
 // The real program, on free ports, with a folder of its own.
 class HostProcess {
  public:
-  HostProcess() {
-    std::string name = (std::filesystem::temp_directory_path() / "karvo-host-XXXXXX").string();
-    folder = mkdtemp(name.data());
-    start();
-  }
+  HostProcess() { start(); }
   ~HostProcess() {
     if (const int code = stop()) {
       std::ifstream errors(folder / "errors");
       ADD_FAILURE() << "the host ended with " << code << ": " << errors.rdbuf();
     }
-    std::filesystem::remove_all(folder);
   }
 
   void start() {
@@ -76,7 +72,7 @@ class HostProcess {
   size_t memory() const;  // resident, in kilobytes
 
   int port = 0, battlePort = 0, httpPort = 0;
-  std::filesystem::path folder;
+  TemporaryFolder folder;
 
  private:
   std::string readLine() {

@@ -240,7 +240,7 @@ TEST_F(Game, ChargesWhatTheClientShows) {
   host.command("active 7 0 75 600");
   ASSERT_TRUE(client.until([&] { return game.getActiveMessage(GARAGE_TYPE::UPGRADE) != nullptr; }));
   const auto row = GameManager::UPGRADE_MAP().find({{"upgrade_type", 4}, {"upgrade_level", 2}});
-  const uint32_t upgrade = GameManager::getUpgradeFund(toUint32(row["price_fund"].number()));
+  const uint32_t upgrade = GameManager::getUpgradeFund(row.whole("price_fund"));
   EXPECT_EQ(charged(D::UPGRADE_BUY_TYPE, {4}), Price(0, upgrade));
   client.ask(D::UPGRADE_REQUEST_TYPE, {}, 1);
   const int seconds = static_cast<int>(GameManager::getThisUpgrades(4)->finish_time);

@@ -42,7 +42,7 @@ TEST_F(Lobby, SellsATankOnce) {
   Session session(client, host.port, "one");
   const uint32_t role = session.login()->role_id;
   const auto lynx = table("tank_model").find("name", "lynx");
-  const uint32_t price = toUint32(lynx["price_fund"].number());
+  const uint32_t price = lynx.whole("price_fund");
   host.command(fmt::format("level {} {}", role, lynx["level_required"].text()));
   const uint32_t before = session.ask<XMO_Attribute_Info_200>(XMO_Attribute())->fund;
   host.command(fmt::format("bonus {} 1 {}", role, before < price ? price - before : 0));
@@ -55,7 +55,7 @@ TEST_F(Lobby, SellsATankOnce) {
     bool isDone = false;
     op::Tank tank(&session.connection);
     tank.buyTank(
-        toUint32(lynx["model_id"].number()),
+        lynx.whole("model_id"),
         [&](const op::Reply& reply) {
           isDone = true;
           log.push_back(fmt::format("costs {}", fund - reply.as<XMO_Tank_Buy_Succeed>()->fund_current));
@@ -98,6 +98,23 @@ TEST_F(Lobby, PaysForABattle) {
   const auto after = session.ask<XMO_Attribute_Info_200>(XMO_Attribute());
   EXPECT_EQ(after->fund, result->current_fund);
   EXPECT_EQ(after->total_war_count, 1u);
+}
+
+// The missions of three days are all that there are.
+TEST_F(Lobby, EveryMissionCanBeFulfilled) {
+  constexpr uint32_t assists = 5;  // the host's command gives none
+  Session session(client, host.port, "one");
+  session.login();
+  for (int day = 0; day < 3; ++day) {
+    session.received.clear();
+    host.command("result all 77 30 170");
+    for (const auto& mission : session.wait<XMO_DayChallenge_200>()->day_signs) {
+      if (mission.type != assists) {
+        EXPECT_GT(mission.progress_value, 0u) << mission.description;
+      }
+    }
+    host.command("skip 86400");
+  }
 }
 
 // Countdowns go on while nobody looks, and faster with VIP time.

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <filesystem>
-
 #include "consttype/Configuration.h"
 #include "framework/utils/Application.h"
 #include "framework/utils/Graveyard.h"
@@ -11,18 +9,16 @@
 #include "runtime/system/Random.h"
 #include "runtime/system/Timers.h"
 #include "tests/support/FakeNetwork.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace karvo {
 
 // An application whose clock, network, files and chance a test controls.
 struct NetWorld {
   NetWorld() {
-    std::string name = (std::filesystem::temp_directory_path() / "karvo-test-XXXXXX").string();
-    folder = mkdtemp(name.data());
     app.create<Random>(1u);
     app.create<Files>(folder / "application", folder / "cache", folder / "storage");
   }
-  ~NetWorld() { std::filesystem::remove_all(folder); }
 
   // Second by second, as frames would.
   void pass(int64_t milliseconds) {
@@ -33,7 +29,7 @@ struct NetWorld {
     }
   }
 
-  std::filesystem::path folder;
+  TemporaryFolder folder;
   Application app;
   FakeClock& clock = static_cast<FakeClock&>(app.own<Clock>(std::make_unique<FakeClock>()));
   Timers& timers = app.create<Timers>();

@@ -9,6 +9,7 @@
 #include "runtime/system/Image.h"
 #include "runtime/system/Value.h"
 #include "runtime/system/Xml.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace karvo {
 namespace {
@@ -125,15 +126,10 @@ TEST(Image, RoundTripPremultipliesAndRefuses) {
 
 class FilesTest : public testing::Test {
  protected:
-  void SetUp() override {
-    char name[] = "/tmp/karvo-test-XXXXXX";
-    root = ::mkdtemp(name);
-    app.own<Files>(std::make_unique<Files>(root / "app", root / "cache", root / "storage"));
-  }
-  void TearDown() override { std::filesystem::remove_all(root); }
+  FilesTest() { app.own<Files>(std::make_unique<Files>(root / "app", root / "cache", root / "storage")); }
 
+  TemporaryFolder root;
   Application app;
-  std::filesystem::path root;
 };
 
 TEST_F(FilesTest, NamesStayBelowTheirFolder) {

@@ -1,5 +1,3 @@
-#include <filesystem>
-
 #include "engine/TextureResource.h"
 #include "framework/ui/EmbedImageResources.h"
 #include "framework/ui/display/UIImage.h"
@@ -9,6 +7,7 @@
 #include "framework/ui/display/UITextFade.h"
 #include "game/graphics/Sprite2D.h"
 #include "runtime/media/text/TextLine.h"
+#include "tests/support/TemporaryFolder.h"
 #include "tests/ui/Widgets.h"
 
 namespace karvo {
@@ -290,14 +289,13 @@ class NumberTest : public TextTest {
     }
     app.own<Files>(std::make_unique<Files>(folder, "/nonexistent", "/nonexistent"));
   }
-  ~NumberTest() override { std::filesystem::remove_all(folder); }
 
   static std::vector<Rectangle> places(const DisplayGroup& number) {
     std::vector<Rectangle> areas;
     for (auto& child : number.children()) areas.push_back(child->bounds());
     return areas;
   }
-  const std::filesystem::path folder = testing::TempDir() + "karvo_numbers_" + std::to_string(getpid());
+  const TemporaryFolder folder;
 };
 
 TEST_F(NumberTest, GlyphsOverlapByTwoBesideTheIcon) {

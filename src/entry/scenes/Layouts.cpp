@@ -8,6 +8,8 @@
 #include "framework/ui/UIViewFactory.h"
 #include "framework/ui/UIWindow.h"
 #include "framework/ui/XMLResourcesBase.h"
+#include "game/graphics/GraphicsController.h"
+#include "game/graphics/Viewport.h"
 #include "game/resource/LTOption.h"
 #include "runtime/media/Input.h"
 #include "runtime/media/display/Picture.h"
@@ -42,9 +44,11 @@ class LayoutsScene : public DemoScene {
       window.addAtlasTextureRes(file, stem + (isPicture ? ".png" : ".atf"), 0, layer);
       atlases_.emplace_back(std::filesystem::path(stem).filename(), window.atlasTextureResourceVector.back());
     }
-    auto found = std::find(names_.begin(), names_.end(), argument);
-    if (!argument.empty() && found == names_.end()) throw std::invalid_argument("There is no layout " + argument);
-    index_ = argument.empty() ? 0 : static_cast<size_t>(found - names_.begin());
+    const std::string wanted = argument.empty() ? "main" : argument;
+    auto found = std::find(names_.begin(), names_.end(), wanted);
+    if (found == names_.end()) throw std::invalid_argument("There is no layout " + wanted);
+    index_ = static_cast<size_t>(found - names_.begin());
+    GraphicsController::instance()->viewport()->setBackgroundColor(0x4A5046FF);
   }
 
   void update(double) override {

@@ -22,6 +22,7 @@
 #include "game/resource/ResourceController.h"
 #include "game/state/StateController.h"
 #include "runtime/media/Input.h"
+#include "runtime/system/Files.h"
 
 namespace karvo {
 
@@ -71,7 +72,9 @@ class ModelScene : public DemoScene {
     }
     for (size_t begin = 0; begin <= argument.size();) {
       size_t end = std::min(argument.find('+', begin), argument.size());
-      ResourceController::instance()->loadMesh(argument.substr(begin, end - begin), group_.get(), &options);
+      const auto file = argument.substr(begin, end - begin);
+      if (!Files::instance()->exists(Folder::Application, file)) throw std::invalid_argument("no such model: " + file);
+      ResourceController::instance()->loadMesh(file, group_.get(), &options);
       begin = end + 1;
     }
   }
@@ -102,9 +105,10 @@ class ModelScene : public DemoScene {
     glm::dvec3 least(1e30), most(-1e30);
     std::vector<double> places[3];  // of all corners, along each axis
     int triangles = 0;
-    auto meshes = group_->getDescendantsByType<Mesh>();
-    for (auto& mesh : meshes) {
+    std::string names;
+    for (auto& mesh : group_->getDescendantsByType<Mesh>()) {
       if (mesh == shadow_) continue;
+      names += (names.empty() ? "" : ", ") + mesh->name();
       const auto& box = mesh->geometry()->boundingBox();
       for (int corner = 0; corner < 8; ++corner) {
         glm::dvec3 point(corner & 1 ? box.maximum.x : box.minimum.x, corner & 2 ? box.maximum.y : box.minimum.y,
@@ -126,8 +130,8 @@ class ModelScene : public DemoScene {
     center_ = (least + most) * 0.5;
     radius_ = std::max(0.001, std::hypot(most.x - least.x, most.z - least.z) / 2);
     height_ = (most.y - least.y) / 2;
-    logInfo("{} meshes, {} triangles, from ({:.2f}, {:.2f}, {:.2f}) to ({:.2f}, {:.2f}, {:.2f})",
-            meshes.size() - (shadow_ ? 1 : 0), triangles, least.x, least.y, least.z, most.x, most.y, most.z);
+    logInfo("{}: {} triangles, from ({:.2f}, {:.2f}, {:.2f}) to ({:.2f}, {:.2f}, {:.2f})", names, triangles, least.x,
+            least.y, least.z, most.x, most.y, most.z);
 
     if (!shadow_) {
       shadow_ = std::static_pointer_cast<Mesh>(ResourceController::instance()->createTankShadow(1, 1));
@@ -138,7 +142,8 @@ class ModelScene : public DemoScene {
                                        }));
       group_->addChild(shadow_);
     }
-    auto size = (most - least) * 1.7;
+    // What lies flat casts none.
+    auto size = most.y > least.y ? (most - least) * 1.7 : glm::dvec3(0);
     shadow_->setTransform(glm::mat4(size.x, 0, 0, 0, 0, 0, size.z, 0, 0, -1, 0, 0,  //
                                     center_.x, least.y - radius_ * 0.005, center_.z, 1));
     reach_ = 4 * (radius_ + height_);

@@ -1,6 +1,5 @@
 #include <cmath>
 #include <glm/ext/matrix_transform.hpp>
-#include <numbers>
 
 #include "engine/Camera.h"
 #include "engine/Geometry.h"
@@ -16,7 +15,11 @@
 #include "game/graphics/Shaders.h"
 #include "game/graphics/Sprite2D.h"
 #include "game/graphics/Viewport.h"
+#include "game/resource/StaticDataMapping.h"
 #include "game/state/StateController.h"
+#include "game/world/Records.h"
+#include "game/world/tank/TankDisplayObject.h"
+#include "runtime/media/Stage.h"
 #include "runtime/media/gpu/GpuLayer.h"
 
 namespace karvo {
@@ -39,13 +42,9 @@ std::shared_ptr<TextureResource> paint(int size, const std::function<glm::vec4(i
 // Boxes with faces of their own, so that edges stay sharp.
 class Boxes {
  public:
-  // The top may be narrower than the bottom, and moved along Z.
-  void add(glm::vec3 least, glm::vec3 most, float taper = 1, float lean = 0) {
+  void add(glm::vec3 least, glm::vec3 most) {
     auto corner = [&](int x, int y, int z) {
-      glm::vec3 middle = (least + most) * 0.5f;
-      glm::vec3 point(x ? most.x : least.x, y ? most.y : least.y, z ? most.z : least.z);
-      if (y) point = {middle.x + (point.x - middle.x) * taper, point.y, middle.z + (point.z - middle.z) * taper + lean};
-      return point;
+      return glm::vec3(x ? most.x : least.x, y ? most.y : least.y, z ? most.z : least.z);
     };
     // Counter-clockwise from outside.
     constexpr int kFaces[6][4][3] = {
@@ -72,23 +71,6 @@ class Boxes {
   std::vector<float> vertices_;
   std::vector<uint16_t> indices_;
 };
-
-std::shared_ptr<Geometry> makeTank() {
-  Boxes boxes;
-  for (float side : {-1.0f, 1.0f}) {
-    boxes.add({side * 1.9f - 0.45f, 0, -3.6f}, {side * 1.9f + 0.45f, 1.0f, 3.6f}, 0.92f);  // tracks
-    for (float z = -2.8f; z < 3; z += 1.4f) {
-      boxes.add({side * 2.3f - 0.1f, 0.15f, z - 0.4f}, {side * 2.3f + 0.1f, 0.85f, z + 0.4f});
-    }
-  }
-  boxes.add({-1.5f, 0.5f, -3.3f}, {1.5f, 1.1f, 3.5f});
-  boxes.add({-2.3f, 1.1f, -3.4f}, {2.3f, 1.6f, 3.0f}, 0.85f, -0.2f);
-  boxes.add({-1.3f, 1.6f, -1.9f}, {1.3f, 2.4f, 1.3f}, 0.75f, -0.15f);  // turret
-  boxes.add({-0.12f, 1.9f, 0.9f}, {0.12f, 2.12f, 4.8f});
-  boxes.add({-0.2f, 1.83f, 4.5f}, {0.2f, 2.19f, 5.0f});
-  boxes.add({0.3f, 2.4f, -1.0f}, {0.9f, 2.55f, -0.4f});
-  return boxes.take();
-}
 
 // What the renderer can do, at once: cubes in fog, a painted tank, and 300 sprites in all layers. S stops
 // the camera, and L loses all that is on the GPU: the picture must stay the same.
@@ -153,19 +135,13 @@ class RenderScene : public DemoScene {
   }
 
   void addTank() {
-    auto steel = paint(64, [](int x, int y) {
-      float light = 0.55f + 0.35f * static_cast<float>(63 - y) / 63;
-      bool isEdge = x < 2 || y < 2 || x > 61 || y > 61;
-      return glm::vec4(glm::vec3(0.42f, 0.43f, 0.3f) * (isEdge ? 1.5f : light * 1.3f), 1);
-    });
-    auto stripes = paint(64, [](int x, int y) { return glm::vec4((x + y) % 32 < 12, (x + 3 * y) % 64 > 52, 0, 1); });
-    auto material = std::make_shared<Material>(std::make_shared<Effect>(std::make_shared<RimShader>()));
-    material->setProperty(Property::diffuseMap, steel);
-    material->setProperty(Property::patternMap, stripes);
-    material->setProperty(Property::patternColorR, 0x3A3D2B00);
-    material->setProperty(Property::patternColorG, 0x8C7A4A00);
-    material->setProperty(Property::patternFactor, 0.7);
-    scene_->addChild(std::make_shared<Mesh>(makeTank(), material, "tank"));
+    for (const char* table : {"tank_model", "pattern_model"}) StaticDataMapping::instance()->syncLoadMapping(table);
+    readWorldRecords();
+    constexpr uint32_t boar = 4, woodland = 1;
+    auto tank = std::make_shared<TankDisplayObject>(0, 0, true);
+    tank->setTankModel(boar);
+    tank->setPattern(woodland, 1);
+    scene_->addChild(tank);
   }
 
   void addSprites() {
@@ -178,16 +154,18 @@ class RenderScene : public DemoScene {
       return glm::vec4(color * alpha, alpha);
     });
     constexpr int kLayers[] = {50, 60, 70, 80, 90};
+    const double unit = Stage::instance()->height() / 720.0;
     for (int i = 0; i < 300; ++i) {
       int column = i % 60, row = i / 60;
       auto sprite =
-          std::make_shared<Sprite2D>(10 + column * 21, row < 2 ? 8 + row * 22 : 620 + row * 22, 20, 20, badge, true);
+          std::make_shared<Sprite2D>((10 + column * 21) * unit, (row < 2 ? 8 + row * 22 : 620 + row * 22) * unit,
+                                     20 * unit, 20 * unit, badge, true);
       sprite->setLayer(static_cast<uint32_t>(kLayers[i % 5]));
       sprite->setAlpha(0.3 + 0.7 * (column / 59.0));
       if (row == 2) sprite->setHorizontalPercent(column / 59.0);
       if (row == 3) sprite->setVerticalPercent(column / 59.0);
       if (row == 4) sprite->disable(column % 2 == 0);
-      if (row == 1) sprite->setMask(0, 0, 1280, 40);
+      if (row == 1) sprite->setMask(0, 0, 1280 * unit, 40 * unit);
       scene_->addChild(sprite);
       sprites_.push_back(std::move(sprite));
     }

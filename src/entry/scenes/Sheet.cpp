@@ -9,9 +9,12 @@ Sheet::Sheet() : page_(std::make_shared<DisplayGroup>()) {
   auto& stage = *Stage::instance();
   auto ground = std::make_shared<DisplayShape>();
   ground->setFill(0x23282B);
-  ground->rectangle(0, 0, 1280, 720);
+  ground->rectangle(-1280, -720, 3 * 1280, 3 * 720);
   page_->add(ground);
-  page_->setScale(stage.width() / 1280.0, stage.height() / 720.0);
+  // As large as it fits, in the middle.
+  const double scale = std::min(stage.width() / 1280.0, stage.height() / 720.0);
+  page_->setScale(scale, scale);
+  page_->setPosition((stage.width() - 1280 * scale) / 2, (stage.height() - 720 * scale) / 2);
   stage.display().add(page_);
 }
 

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "consttype/Configuration.h"
+#include "framework/ui/UIViewManager.h"
 #include "framework/ui/UIWindow.h"
 #include "framework/utils/Log.h"
 #include "framework/utils/ZQUtility.h"
@@ -150,9 +151,9 @@ void UIView::setFromXml(const XmlNode& layout) {
   setSaveRatio(isTrue("saveratio"));
   useVisibility_ = isTrue("useVisibility") || layout.has("alpha") || configuration().ENABLE_ASSISTIVE_TOUCH;
   setAlpha(layout.number("alpha", 1));
-  if (layout.get("layer") == "front") layer = 3;
-  if (layout.get("layer") == "back") layer = 1;
-  if (isTrue("dialog")) layer = 5;
+  if (layout.get("layer") == "front") layer = UIViewManager::FRONT_LAYER;
+  if (layout.get("layer") == "back") layer = UIViewManager::BACK_LAYER;
+  if (isTrue("dialog")) layer = UIViewManager::DIALOG_LAYER;
 
   // A class may have placed or sized its instances itself.
   if (align_.x == 0) align_.x = layout.number("x");

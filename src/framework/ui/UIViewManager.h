@@ -31,7 +31,7 @@ using CreateAvatar = std::shared_ptr<UIView>(const AvatarArguments&);
 
 // What a dialog takes beside its texts and answers.
 struct DialogExtras {
-  uint32_t layer = 5;
+  uint32_t layer = 5;        // DIALOG_LAYER of the manager
   Value obj = {};            // the account that the account modes show
   std::string yesText = {};  // text keys in place of the mode's own labels
   std::string noText = {};

@@ -62,7 +62,6 @@ class Sprite2D : public Mesh {
   // x, y, width, height as drawn: without size while hidden.
   const Rectangle& rectangle() const { return rectangle_; }
 
-  bool usesVisibility() const { return useVisibility_; }
   double alpha() const { return visibility_.w; }
   void setAlpha(double alpha);
   double rotate() const { return visibility_.z; }

@@ -13,7 +13,7 @@ namespace karvo {
 
 PaintInfo::PaintInfo(Paint kindOfPaint, DataRow row) : kind(kindOfPaint), DB_Object(std::move(row)) {}
 
-uint32_t PaintInfo::number(std::string_view column) const { return toUint32(DB_Object[column].number()); }
+uint32_t PaintInfo::number(std::string_view column) const { return DB_Object.whole(column); }
 
 int32_t PaintInfo::usefullLife() const { return static_cast<int32_t>(DB_Object["useful_life"].integer()); }
 

@@ -66,7 +66,7 @@ void RoleManager::clean() {
 }
 
 bool RoleManager::hasOriginalRoleInfo() const {
-  return originalRoleInfo.roleID != currentRoleID_ && originalRoleInfo.gcID.empty();
+  return originalRoleInfo.roleID != 0 && originalRoleInfo.roleID != currentRoleID_ && originalRoleInfo.gcID.empty();
 }
 bool RoleManager::hasGCRoleInfo() const { return gCRoleInfo.roleID != 0 && gCRoleInfo.roleID != currentRoleID_; }
 bool RoleManager::canShowLogin() const {

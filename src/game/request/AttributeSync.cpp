@@ -12,8 +12,6 @@ namespace karvo {
 
 namespace {
 
-uint32_t cell(const DataRow& row, std::string_view column) { return toUint32(row[column].number()); }
-
 void setRmnants(GameManager& game, const XMO_Attribute_Info_200& player) {
   for (const auto& tank : player.tanks) {
     std::erase_if(game.remnant_seconds, [&](const auto& old) { return old->model_id == tank.model_id; });
@@ -40,7 +38,7 @@ void setUpgrades(GameManager& game, const OwnedTank* tank) {
   game.upgrades.clear();
   for (const auto& row : GameTables::UPGRADE_TYPE()) {
     auto upgrade = std::make_shared<XMO_Upgrade_Price_list_info>();
-    upgrade->type_id = cell(row, "type_id");
+    upgrade->type_id = row.whole("type_id");
     if (!tank) upgrade->current_component_level = 1;
     for (size_t i = 0; tank && i < tank->upgrades.size(); ++i) {
       const auto& component = tank->upgrades[i];
@@ -88,7 +86,7 @@ void setTanks(GameManager& game, const XMO_Attribute_Info_200& player) {
   XMO_Tank_List_tanks_tank_info* usedEntry = nullptr;
   for (const auto& row : GameTables::TANK_MODEL()) {
     auto entry = std::make_shared<XMO_Tank_List_tanks_tank_info>();
-    entry->model_id = cell(row, "model_id");
+    entry->model_id = row.whole("model_id");
     const auto owned = std::find_if(player.tanks.begin(), player.tanks.end(),
                                     [&](const auto& tank) { return tank.model_id == entry->model_id; });
     if (owned != player.tanks.end()) {
@@ -131,7 +129,7 @@ void reply::onUpgradePrices(GameManager& game, const op::Reply& reply, const Val
   const auto prices = reply.as<XMO_Upgrade_Price>();
   game.upgrades.clear();
   for (const auto& row : GameTables::UPGRADE_TYPE()) {
-    const uint32_t type = cell(row, "type_id");
+    const uint32_t type = row.whole("type_id");
     auto price =
         std::find_if(prices->list.begin(), prices->list.end(), [&](const auto& p) { return p.type_id == type; });
     if (price != prices->list.end()) game.upgrades.push_back(std::make_shared<XMO_Upgrade_Price_list_info>(*price));

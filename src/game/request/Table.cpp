@@ -77,7 +77,7 @@ void takePaint(GameManager& game, const op::Reply& reply, const Value::List& par
     game.delPersonalSales(saleType, result->pattern_id, 0);
   } else {
     const auto row = GameTables::DECAL_MODEL().find("model_id", result->model_id);
-    game.delPersonalSales(saleType, result->model_id, toUint32(row["decal_type"].number()));
+    game.delPersonalSales(saleType, result->model_id, row.whole("decal_type"));
   }
 }
 
@@ -131,17 +131,11 @@ void takeAchievementReward(GameManager& game, const op::Reply& reply, const Valu
   game.getAchievementRewardSucceed(*reply.as<XMO_Achievement_Get_Reward_Succeed_200>());
 }
 
-// While the result is awaited, a battle server that is pushed to the team is not published.
+// Until the dispatcher has the result, a battle server that is pushed to the team is not published.
 Operation startUnprepare(const Context& c) {
   op::LegionTeam::setUnPrepare(true);
-  const auto ended = [](const op::Callback& callback) {
-    return [callback](const op::Reply& reply) {
-      op::LegionTeam::setUnPrepare(false);
-      callback(reply);
-    };
-  };
   auto operation = std::make_shared<op::LegionTeam>(c.session);
-  operation->unPrepareLegionTeam(ended(c.succeed), ended(c.failed));
+  operation->unPrepareLegionTeam(c.succeed, c.failed);
   return operation;
 }
 

@@ -26,8 +26,7 @@ struct LastTask {
 };
 
 bool isWebUri(std::string_view uri) {
-  constexpr std::string_view scheme = "http://";
-  return !std::ranges::search(uri, scheme, [](unsigned char a, char b) { return std::tolower(a) == b; }).empty();
+  return ZQUtility::lowerCase(std::string(uri)).find("http://") != std::string::npos;
 }
 
 std::string_view withoutSlash(std::string_view name) { return name.starts_with('/') ? name.substr(1) : name; }

@@ -66,12 +66,10 @@ class ResourceController {
     // The address of a player's avatar or flag: country code, role id, whether it is a robot.
     std::function<std::string(const std::string&, double, bool)> headImage;
     std::function<void()> removeAllFlags;  // of the chat rows
-    ParserFactory particleParser;          // for slow devices
-    ParserFactory particleCpuParser;
+    // setLawPerformanceEffect takes them over; the first is for slow devices.
+    ParserFactory particleParser, particleCpuParser;
   };
   Hooks hooks;
-  // Call after `hooks` got its parsers.
-  void updateParticleOptions() { setLawPerformanceEffect(isLawPerformanceEffect_); }
 
  private:
   std::shared_ptr<SceneLoader> loadScene(const std::string& path, Group* parent,

@@ -5,6 +5,7 @@
 
 #include <fmt/format.h>
 
+#include "consttype/Configuration.h"
 #include "framework/utils/ZQUtility.h"
 
 namespace karvo {
@@ -13,7 +14,7 @@ namespace karvo {
 // says how far the others' commands were replayed and never overtakes it.
 class NetworkFrameSync {
  public:
-  static constexpr double SECONDS_PER_FRAME = 0.06666666666666667;
+  static constexpr double SECONDS_PER_FRAME = Configuration::SECS_PER_FRAME;
   static constexpr int32_t USER_SYNC_FRAME_INTERVAL = 6;   // a sent command whose frame + 1 divides by it has a state
   static constexpr double FRAME_SYNC_INTERVAL_SECS = 1;    // between two frame-sync messages
   static constexpr int32_t REMOTE_DELAY_SYNC_FRAMES = 15;  // before the remote clock catches up

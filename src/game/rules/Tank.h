@@ -51,7 +51,6 @@ class Tank {
 
   // The joystick's whole numbers, as a command carries them. Without input the hull rolls on.
   void drive(double dt, int joystickX, int joystickY);
-  void rollOn() { physical.killOrthogonalVelocity(); }
   // Keeps the turret's direction in the world while the hull turned under it.
   void finishDrive();
 

@@ -49,7 +49,7 @@ void ExhibitionLoaderState::preloadResource() {
 }
 
 void ExhibitionLoaderState::init(const std::any& arguments) {
-  if (const auto* given = std::any_cast<ExhibitionArguments>(&arguments)) screen_ = given->screen;
+  if (const auto* given = std::any_cast<FirstScreen>(&arguments)) screen_ = *given;
   // Until these are built, the main screen stands for them.
   const bool isBuiltAlready = screen_ == FirstScreen::GameResult ? isBuilt("game.ui.GameResultUI")
                               : screen_ == FirstScreen::Garage   ? isBuilt("game.ui.GarageUI")

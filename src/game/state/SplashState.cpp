@@ -162,9 +162,8 @@ SplashState::Step SplashState::next() {
       return step_;  // the answer to the dialog begins anew
 
     case Step::EnterLobby:
-      StateController::instance()->enter(
-          StateId::ExhibitionState,
-          ExhibitionArguments{true, config.isWebBrowser ? FirstScreen::Bottom : FirstScreen::Main});
+      StateController::instance()->enter(StateId::ExhibitionState,
+                                         config.isWebBrowser ? FirstScreen::Bottom : FirstScreen::Main);
       return step_;
   }
   return step_;

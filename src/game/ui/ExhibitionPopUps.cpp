@@ -58,16 +58,7 @@ void ExhibitionUIBase::enterSaleUI(uint32_t mode, uint32_t type, uint32_t subTyp
 }
 
 void ExhibitionUIBase::enterAchievementDialogUI(const std::shared_ptr<AchievementInfo>& achievement) {
-  if (!enterDialogUI("game.ui.AchievementDialogUI", achievement)) return;
-  auto* game = GameManager::instance();
-  if (!game || game->achievementShowVector.empty()) return;
-  auto& waiting = game->achievementShowVector;
-  waiting.erase(waiting.begin());
-  auto* queue = NotificationManager::instance();
-  if (waiting.empty() || !queue) return;
-  queue->pushNotification({Notification::ACHIEVEMENT, Notification::PRIORITY_VERY_HIGH, [next = waiting.front()] {
-                             if (auto* lobby = instance()) lobby->enterAchievementDialogUI(next);
-                           }});
+  enterDialogUI("game.ui.AchievementDialogUI", achievement);
 }
 
 void ExhibitionUIBase::enterSignInUI() {

@@ -143,7 +143,7 @@ void TopUIBase::setRank(uint32_t exploit, uint32_t rankLevel) {
   if (auto* record = GameManager::player()) {
     const uint32_t before = std::exchange(record->rank_level, rankLevel);
     record->exploit = exploit;
-    record->exploit_next = toUint32(rankRow(rankLevel + 1)["require_exploit"].number());
+    record->exploit_next = rankRow(rankLevel + 1).whole("require_exploit");
     record->rank_name = rankRow(rankLevel)["rank_name"].text();
     if (auto* garage = GarageManager::instance(); garage && before != rankLevel) garage->updateAllSaleAndLock();
   }

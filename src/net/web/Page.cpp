@@ -1,10 +1,9 @@
 #include "net/web/Page.h"
 
-#include <algorithm>
-
 #include "consttype/Configuration.h"
 #include "framework/utils/Application.h"
 #include "framework/utils/Handle.h"
+#include "framework/utils/ZQUtility.h"
 #include "net/Connection.h"
 #include "net/packet/Codec.h"
 #include "net/packet/Social.h"
@@ -120,8 +119,7 @@ void ZOZevoduva::parse(const std::string& address) {
     if (!pair) return;
     const auto value = piece(*pair, '=', 1);
     if (!value) continue;
-    auto name = decodeURI(*piece(*pair, '=', 0));
-    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
+    const auto name = ZQUtility::lowerCase(decodeURI(*piece(*pair, '=', 0)));
     for (const auto& [key, target] : wanted) {
       if (name == key) *target = decodeURI(*value);
     }

@@ -253,6 +253,11 @@ void Stage::readWindow() {
       case SDL_TEXTINPUT:
         injectText(event.text.text);
         break;
+      case SDL_TEXTEDITING:
+        incoming_->events.push_back([this, unfinished = std::string(event.edit.text)] {
+          if (focus_) focus_->compose(unfinished);
+        });
+        break;
       case SDL_QUIT:
         incoming_->events.push_back([this] {
           bool mayClose = true;
@@ -267,6 +272,7 @@ void Stage::readWindow() {
             break;
           case SDL_WINDOWEVENT_RESTORED:
           case SDL_WINDOWEVENT_MAXIMIZED:
+          case SDL_WINDOWEVENT_FOCUS_GAINED:  // not every window manager says that it is back
             injectActive(true);
             break;
           case SDL_WINDOWEVENT_FOCUS_LOST:

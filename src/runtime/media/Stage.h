@@ -56,7 +56,6 @@ class Stage {
   // and black bars fill the rest. 0 takes the whole window.
   void setAspect(double widthByHeight);
   double frameRate() const { return options_.frameRate; }
-  void setFrameRate(double rate) { options_.frameRate = rate; }
   bool isHeadless() const { return options_.isHeadless; }
 
   // The 2D display list, in stage pixels.

@@ -33,7 +33,6 @@ class ByteReader {
   size_t available() const { return bytes_.size() - position_; }
 
   uint8_t u8() { return *take(1); }
-  int8_t i8() { return static_cast<int8_t>(u8()); }
   uint16_t u16();
   int16_t i16() { return static_cast<int16_t>(u16()); }
   uint32_t u32();

@@ -37,7 +37,6 @@ class FakeClock : public Clock {
   int64_t wallMilliseconds() const override { return wall_ + now_; }
   int zoneOffsetMinutes() const override { return zone; }
   void advance(int64_t milliseconds) { now_ += milliseconds; }
-  void setWall(int64_t wall) { wall_ = wall - now_; }
 
   int zone = 0;
 

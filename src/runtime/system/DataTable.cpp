@@ -10,6 +10,7 @@ namespace karvo {
 namespace {
 
 const Value none;
+constexpr size_t mostColumns = 1000;
 
 // Equal for all values that compare as the same: 12 and "12".
 size_t hashOf(const Value& value) {
@@ -109,6 +110,7 @@ void DataTable::fill(Value file) {
   const Value& fields = file["field"];
   if (!file["data"].isList()) throw std::invalid_argument("A table file without rows");
   if (!fields.isList() && file["data"].size() > 0) throw std::invalid_argument("A table file without columns");
+  if (fields.size() > mostColumns) throw std::invalid_argument("A table file with too many columns");
 
   name = file["name"].text();
   version = file["version"].text();
@@ -123,10 +125,13 @@ void DataTable::fill(Value file) {
   for (size_t i = 0; i < rows.size(); ++i) {
     auto cells = std::make_shared<DataRow::Cells>();
     cells->columns = columns_;
-    cells->values.resize(columns_->names.size());
     if (rows[i].isList()) {
       Value::List& values = rows[i].makeList();
       size_t count = std::min(values.size(), places.size());
+      // Rows take the room of what they hold, not of all the columns.
+      size_t width = 0;
+      for (size_t j = 0; j < count; ++j) width = std::max(width, places[j] + 1);
+      cells->values.resize(width);
       for (size_t j = 0; j < count; ++j) cells->values[places[j]] = std::move(values[j]);
     }
     rows_[i].cells_ = std::move(cells);

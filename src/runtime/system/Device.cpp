@@ -16,10 +16,10 @@ namespace karvo {
 
 namespace {
 const DeviceProfile profiles[] = {
-    {"linux", "Linux", "Linux", "x86", false, false},
-    {"android-arm", "Android", "Linux 3.4", "ARM", false, true},
-    {"ios", "iOS", "iPhone OS 7.1 iPad4,1", "ARM", false, true},
-    {"browser", "Linux", "Linux", "x86", true, false},
+    {"linux", "Linux", "Linux", "x86", false},
+    {"android-arm", "Android", "Linux 3.4", "ARM", true},
+    {"ios", "iOS", "iPhone OS 7.1 iPad4,1", "ARM", true},
+    {"browser", "Linux", "Linux", "x86", false},
 };
 }
 

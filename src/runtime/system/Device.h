@@ -11,7 +11,6 @@ struct DeviceProfile {
   std::string manufacturer;  // holds "Android" or "iOS" on phones
   std::string operatingSystem;
   std::string processorArchitecture;  // holds "ARM" only on phones
-  bool isInBrowser = false;
   bool hasTouch = false;
 };
 

@@ -1,5 +1,7 @@
 #include "runtime/system/Extensions.h"
 
+#include <stdexcept>
+
 #include "framework/utils/Application.h"
 
 namespace karvo {

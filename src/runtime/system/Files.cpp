@@ -110,7 +110,8 @@ std::vector<std::string> Files::list(Folder folder, std::string_view name) const
   for (auto entry = fs::recursive_directory_iterator(*full, error);
        !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
     std::error_code broken;  // a link to nothing must not end the list
-    if (entry->is_regular_file(broken)) names.push_back(entry->path().lexically_relative(root(folder)).generic_string());
+    if (entry->is_regular_file(broken))
+      names.push_back(entry->path().lexically_relative(root(folder)).generic_string());
   }
   std::sort(names.begin(), names.end());
   return names;

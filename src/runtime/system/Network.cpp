@@ -58,9 +58,10 @@ struct LookUp {
 
   static std::shared_ptr<LookUp> start(const std::string& host, int port) {
     auto result = std::make_shared<LookUp>();
-    result->endpoints = findEndpoints(host, port, AI_NUMERICHOST);
-    if (!result->endpoints->empty()) return result;
-    result->endpoints.reset();
+    if (auto address = findEndpoints(host, port, AI_NUMERICHOST); !address.empty()) {
+      result->endpoints = std::move(address);
+      return result;
+    }
     std::thread([result, host, port] {
       auto found = findEndpoints(host, port, AI_ADDRCONFIG);
       std::lock_guard lock(result->mutex);

@@ -51,6 +51,22 @@ std::vector<glm::dvec2> convexHull(std::span<const glm::dvec2> outline) {
   return apart;
 }
 
+// The library's own way of making a polygon ends the process where it finds one too thin or too far away. These
+// corners are convex and in order already.
+b2PolygonShape polygonOf(std::span<const glm::dvec2> corners) {
+  b2PolygonShape shape;
+  shape.m_count = static_cast<int32>(corners.size());
+  glm::dvec2 middle(0);
+  for (size_t i = 0; i < corners.size(); ++i) {
+    const glm::dvec2 along = corners[(i + 1) % corners.size()] - corners[i];
+    shape.m_vertices[i] = to(corners[i]);
+    shape.m_normals[i] = to(glm::dvec2(along.y, -along.x) / std::hypot(along.x, along.y));
+    middle += corners[i] / static_cast<double>(corners.size());
+  }
+  shape.m_centroid = to(middle);
+  return shape;
+}
+
 }  // namespace
 
 glm::dvec2 PhysicsBody::position() const { return from(body_->GetPosition()); }
@@ -92,16 +108,10 @@ void PhysicsBody::applyForce(glm::dvec2 force, glm::dvec2 worldPoint) {
   torque_ += arm.x * force.y - arm.y * force.x;
   body_->ApplyForce(to(force), to(worldPoint), true);
 }
-void PhysicsBody::applyTorque(double torque) {
-  if (!isUsable(torque)) return;
-  torque_ += torque;
-  body_->ApplyTorque(static_cast<float>(torque), true);
-}
 double PhysicsBody::mass() const { return body_->GetMass(); }
 double PhysicsBody::inertia() const { return body_->GetInertia(); }
 
 glm::dvec2 PhysicsBody::toWorld(glm::dvec2 localPoint) const { return from(body_->GetWorldPoint(to(localPoint))); }
-glm::dvec2 PhysicsBody::toLocal(glm::dvec2 worldPoint) const { return from(body_->GetLocalPoint(to(worldPoint))); }
 glm::dvec2 PhysicsBody::directionToWorld(glm::dvec2 localDirection) const {
   return from(body_->GetWorldVector(to(localDirection)));
 }
@@ -167,11 +177,9 @@ PhysicsBody* PhysicsWorld::addWall(std::span<const glm::dvec2> outline, Surface 
   added.body_ = world_->CreateBody(&definition);
   // The library takes at most eight corners, so larger outlines become a fan.
   for (size_t first = 1; first + 1 < hull.size(); first += b2_maxPolygonVertices - 2) {
-    b2Vec2 corners[b2_maxPolygonVertices] = {to(hull[0])};
-    int count = 1;
-    for (size_t i = first; i < hull.size() && count < b2_maxPolygonVertices; ++i) corners[count++] = to(hull[i]);
-    b2PolygonShape shape;
-    shape.Set(corners, count);
+    std::vector<glm::dvec2> corners{hull[0]};
+    for (size_t i = first; i < hull.size() && corners.size() < b2_maxPolygonVertices; ++i) corners.push_back(hull[i]);
+    const b2PolygonShape shape = polygonOf(corners);
     b2FixtureDef fixture;
     fixture.shape = &shape;
     fixture.density = 1;

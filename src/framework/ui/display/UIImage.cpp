@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "consttype/Configuration.h"
+#include "consttype/EngineSettings.h"
 #include "engine/Animation.h"
 #include "engine/AtlasTextureResource.h"
 #include "engine/ByteArrayLoader.h"
@@ -21,9 +22,6 @@
 namespace karvo {
 
 namespace {
-
-constexpr uint32_t defaultLayer = 60;
-constexpr uint32_t fileLayer = 80;  // of pictures that are no part of an atlas
 
 void showMissing(Sprite2D& sprite, const std::string& name) {
   logWarning("There is no picture {}", name);
@@ -55,7 +53,7 @@ std::shared_ptr<AtlasTextureResource> UIImage::getAtlasTextureResource(const std
 
 void UIImage::createSprite2D(std::string_view cut, double cutX, double cutY, std::shared_ptr<TextureResource> texture,
                              bool noFixd) {
-  uint32_t renderLayer = defaultLayer;
+  uint32_t renderLayer = RenderLayer::SPRITE2D_LAYER;
   std::shared_ptr<Sprite2D> sprite;
   auto atlas = texture ? nullptr : getAtlasTextureResource(filename);
   onFileError_.reset();
@@ -71,7 +69,7 @@ void UIImage::createSprite2D(std::string_view cut, double cutX, double cutY, std
     const Point2D zoom = UIWindow::getFixedZoomFactor(atlas->userData());
     sprite->setArea(x(), y(), sprite->width() * zoom.x, sprite->height() * zoom.y);
   } else {
-    renderLayer = fileLayer;
+    renderLayer = RenderLayer::SPRITE2D_TOP_LAYER;
     sprite = std::make_shared<Sprite2D>(x(), y(), width(), height(), nullptr, useVisibility());
     sprite->setName(filename);
     auto* resources = ResourceController::instance();

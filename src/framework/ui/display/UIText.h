@@ -94,7 +94,6 @@ class UIText : public UIView {
   const std::vector<std::shared_ptr<TextLine>>& lines() const { return lines_; }
   double patternHSpace() const { return patternHSpace_; }
   double patternVSpace() const { return patternVSpace_; }
-  bool isColorful() const { return isColorful_; }
   // Remembers a text that the subclass shows itself.
   void rememberText(const std::string& text) { text_ = text; }
   // The lines, or how they look, have changed.

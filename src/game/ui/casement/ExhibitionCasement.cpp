@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "framework/ui/UIViewManager.h"
 #include "framework/ui/UIWindow.h"
 #include "framework/ui/events/UITouch.h"
 
@@ -18,7 +19,7 @@ ExhibitionCasement::ExhibitionCasement(std::shared_ptr<ExhibitionCameraControlle
           {3.29, 1.37, 11, {0, 0, 0}},             // armour
       }} {
   setName("ExhibitionCasement");
-  layer = 0;
+  layer = UIViewManager::LOWEST_LAYER;
   fill();
   addEventListener(UIEventType::TOUCH, this, &ExhibitionCasement::onTouch);
   addEventListener(UIEventType::MOUSE_WHEEL, this, &ExhibitionCasement::onWheel);

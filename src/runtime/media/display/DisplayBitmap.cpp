@@ -18,11 +18,6 @@ void DisplayBitmap::setTint(uint32_t rgb) {
   changedPlace();
 }
 
-void DisplayBitmap::setSmooth(bool isSmooth) {
-  isSmooth_ = isSmooth;
-  changedPlace();
-}
-
 void DisplayBitmap::appendPieces(const DisplayScale&, std::vector<DisplayPiece>& pieces) {
   DisplayPiece piece;
   if (picture_ && !isEmpty(part_)) {
@@ -30,9 +25,7 @@ void DisplayBitmap::appendPieces(const DisplayScale&, std::vector<DisplayPiece>&
     piece = {{0, 0, part_.width, part_.height},
              picture_,
              {part_.x * scale, part_.y * scale, part_.width * scale, part_.height * scale},
-             color_,
-             isSmooth_,
-             false};
+             color_};
   }
   pieces.push_back(std::move(piece));
 }

@@ -17,8 +17,6 @@ class DisplayBitmap : public DisplayNode {
 
   // 0xRRGGBB; each channel is multiplied by it.
   void setTint(uint32_t rgb);
-  // Smooth when it is scaled; on unless switched off.
-  void setSmooth(bool isSmooth);
 
   Rectangle ownBounds() const override { return {0, 0, part_.width, part_.height}; }
   size_t pieceCount() const override { return 1; }
@@ -28,7 +26,6 @@ class DisplayBitmap : public DisplayNode {
   PicturePtr picture_;
   Rectangle part_;
   uint32_t color_ = 0xFFFFFFFF;
-  bool isSmooth_ = true;
 };
 
 }  // namespace karvo

@@ -28,7 +28,7 @@ void DisplayNode::changedPlace() {
     if (node->hasMoved_) return;
     node->hasMoved_ = true;
   }
-  if (top->masked_) top->masked_->changedShape();
+  if (top->masked_ && !top->masked_->isReshaped_) top->masked_->changedShape();
 }
 
 void DisplayNode::changedShape() {
@@ -40,7 +40,7 @@ void DisplayNode::changedShape() {
     if (node->isReshaped_) return;
     node->isReshaped_ = true;
   }
-  if (top->masked_) top->masked_->changedShape();
+  if (top->masked_ && !top->masked_->isReshaped_) top->masked_->changedShape();
 }
 
 void DisplayNode::setPosition(double x, double y) {
@@ -128,7 +128,11 @@ void DisplayNode::setMask(DisplayPtr mask) {
     other.changedShape();
   }
   mask_ = std::move(mask);
-  if (mask_) mask_->masked_ = this;
+  if (mask_) {
+    // From where it stood it goes.
+    mask_->changedShape();
+    mask_->masked_ = this;
+  }
   changedShape();
 }
 
@@ -142,7 +146,13 @@ void DisplayNode::appendOutlines(Outlines& outlines) const {
 }
 
 DisplayGroup::~DisplayGroup() {
-  for (auto& child : children_) child->parent_ = nullptr;
+  for (auto& child : children_) release(*child);
+}
+
+void DisplayGroup::release(DisplayNode& child) {
+  child.parent_ = nullptr;
+  // A mask without a parent stands where its node does.
+  if (child.masked_) child.changedShape();
 }
 
 void DisplayGroup::add(DisplayPtr node) { insert(std::move(node), children_.size()); }
@@ -165,7 +175,7 @@ void DisplayGroup::remove(DisplayNode& node) {
   // The caller may hold the node only through this list.
   DisplayPtr going = children_[index];
   children_.erase(children_.begin() + index);
-  going->parent_ = nullptr;
+  release(*going);
   changedShape();
 }
 
@@ -173,7 +183,7 @@ void DisplayGroup::removeAll() {
   if (children_.empty()) return;
   auto going = std::move(children_);
   children_.clear();
-  for (auto& child : going) child->parent_ = nullptr;
+  for (auto& child : going) release(*child);
   changedShape();
 }
 

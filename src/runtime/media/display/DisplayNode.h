@@ -21,8 +21,7 @@ struct DisplayPiece {
   PicturePtr picture;           // null: plain colour
   Rectangle source;             // in the picture's pixels
   uint32_t color = 0xFFFFFFFF;  // 0xRRGGBBAA, multiplies the picture
-  bool isSmooth = true;
-  bool isExact = false;  // drawn by dots for this size, so it must land on whole pixels
+  bool isExact = false;         // drawn by dots for this size, so it must land on whole pixels
 };
 
 // How many pixels one of a node's units takes.
@@ -150,6 +149,8 @@ class DisplayGroup : public DisplayNode {
 
  private:
   friend class DisplayNode;
+  static void release(DisplayNode& child);
+
   std::vector<DisplayPtr> children_;
 };
 

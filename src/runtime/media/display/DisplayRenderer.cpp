@@ -85,13 +85,13 @@ void DisplayRenderer::draw(DisplayNode& root, Context3DResource& gpu) {
   if (mustBuild_ || root.isReshaped_) {
     mustBuild_ = false;
     vertices_.clear();
-    keys_.clear();
+    pages_.clear();
     draws_.clear();
     clips_.clear();
     clips_.push_back({{{0, 0, static_cast<double>(width_), static_cast<double>(height_)}, nullptr}, nullptr});
     build(root, root.matrix(), root.alpha(), 0);
     changedFirst_ = 0;
-    changedEnd_ = keys_.size();
+    changedEnd_ = pages_.size();
   }
   upload();
   submit();
@@ -117,7 +117,7 @@ void DisplayRenderer::build(DisplayNode& node, const Matrix2D& world, double alp
     clip = node.clip_ = static_cast<uint32_t>(clips_.size());
     clips_.push_back(std::move(made));
   }
-  node.firstQuad_ = static_cast<uint32_t>(keys_.size());
+  node.firstQuad_ = static_cast<uint32_t>(pages_.size());
   if (node.pieceCount() > 0) write(node, world, alpha, clip, true);
   if (!node.childNodes()) return;
   for (auto& child : *node.childNodes()) build(*child, world * child->matrix(), alpha * child->alpha_, clip);
@@ -152,25 +152,21 @@ void DisplayRenderer::write(DisplayNode& node, const Matrix2D& world, double alp
   if (isSeen) node.appendPieces({world.lengthX(), world.lengthY(), true}, pieces_);
   if (isNew) {
     vertices_.resize((first + count) * 4);
-    keys_.resize(first + count);
+    pages_.resize(first + count);
   }
   for (size_t i = 0; i < count; ++i) {
     const uint32_t quad = static_cast<uint32_t>(first + i);
     const DisplayPiece* piece = i < pieces_.size() ? &pieces_[i] : nullptr;
     if (isNew) {
       auto page = writeQuad(piece, world, alpha, &vertices_[quad * 4], draws_.empty() ? nullptr : draws_.back().page);
-      Key key{page.get(), !piece || !piece->picture ? draws_.empty() || draws_.back().key.isSmooth : piece->isSmooth};
-      keys_[quad] = key;
-      if (draws_.empty() || !(draws_.back().key == key) || draws_.back().clip != clip || quad % kQuadsPerRange == 0) {
-        draws_.push_back({key, std::move(page), clip, quad, 0});
+      pages_[quad] = page.get();
+      if (draws_.empty() || draws_.back().page != page || draws_.back().clip != clip || quad % kQuadsPerRange == 0) {
+        draws_.push_back({std::move(page), clip, quad, 0});
       }
       ++draws_.back().count;
     } else {
-      const Key& old = keys_[quad];
-      // The page lives: the draws hold it until the next building.
-      auto held = old.page ? old.page->shared_from_this() : nullptr;
-      auto page = writeQuad(piece, world, alpha, &vertices_[quad * 4], held);
-      if (page == held && (!piece || !piece->picture || piece->isSmooth == old.isSmooth)) continue;
+      const auto held = pages_[quad] ? pages_[quad]->shared_from_this() : nullptr;
+      if (writeQuad(piece, world, alpha, &vertices_[quad * 4], held) == held) continue;
       mustBuild_ = true;
       return;
     }
@@ -223,12 +219,12 @@ std::shared_ptr<AtlasPage> DisplayRenderer::writeQuad(const DisplayPiece* piece,
 }
 
 void DisplayRenderer::upload() {
-  if (changedFirst_ == changedEnd_ || keys_.empty()) return;
+  if (changedFirst_ == changedEnd_ || pages_.empty()) return;
   const int needed = static_cast<int>(vertices_.size());
   if (!buffer_ || buffer_->numVertices < needed) {
     buffer_ = gpu_->createVertexBuffer(std::max(1024, needed * 3 / 2), kFloats, GpuUsage::Dynamic);
     changedFirst_ = 0;
-    changedEnd_ = keys_.size();
+    changedEnd_ = pages_.size();
     if (!buffer_) return;
   }
   auto* first = reinterpret_cast<const uint8_t*>(vertices_.data() + changedFirst_ * 4);
@@ -250,7 +246,7 @@ void DisplayRenderer::submit() {
   for (auto& draw : draws_) {
     const Clip& clip = clips_[draw.clip];
     const Rectangle& frame = clip.clipping.frame;
-    if (isEmpty(frame) || !draw.key.page) continue;
+    if (isEmpty(frame) || !draw.page) continue;
     const bool isMasked = clip.texture != nullptr;
     gpu.setProgram(isMasked ? *masked_ : *plain_);
     const auto width = static_cast<float>(width_), height = static_cast<float>(height_);
@@ -273,8 +269,7 @@ void DisplayRenderer::submit() {
       gpu.setScissorRectangle(ScissorRectangle{static_cast<int>(frame.x), static_cast<int>(frame.y),
                                                static_cast<int>(frame.width), static_cast<int>(frame.height)});
     }
-    gpu.setTextureAt(0, draw.key.page->texture.get(),
-                     {draw.key.isSmooth ? Sampling::Linear : Sampling::Nearest, Sampling::NoMipMap, Sampling::Clamp});
+    gpu.setTextureAt(0, draw.page->texture.get(), {Sampling::Linear, Sampling::NoMipMap, Sampling::Clamp});
     const int base = static_cast<int>(draw.first / kQuadsPerRange * kQuadsPerRange * 4) * kFloats;
     gpu.setVertexBufferAt(0, buffer_.get(), base, AttributeFormat::Float2);
     gpu.setVertexBufferAt(1, buffer_.get(), base + 2, AttributeFormat::Float2);

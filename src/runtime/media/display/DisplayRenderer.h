@@ -18,22 +18,15 @@ class DisplayRenderer {
   void draw(DisplayNode& root, Context3DResource& gpu);
 
   int drawCalls() const { return static_cast<int>(draws_.size()); }
-  int quads() const { return static_cast<int>(keys_.size()); }
 
  private:
   struct Vertex {
     float x, y, u, v;
     std::array<uint8_t, 4> color;
   };
-  // What a quad must share with its neighbour to be drawn together.
-  struct Key {
-    AtlasPage* page = nullptr;
-    bool isSmooth = true;
-    bool operator==(const Key&) const = default;
-  };
+  // Neighbours that share page and clip.
   struct Draw {
-    Key key;
-    std::shared_ptr<AtlasPage> page;  // keeps what the key names
+    std::shared_ptr<AtlasPage> page;
     uint32_t clip;
     uint32_t first;
     uint32_t count;
@@ -60,7 +53,7 @@ class DisplayRenderer {
   std::shared_ptr<GpuVertexBuffer> buffer_;
   PictureAtlas atlas_;
   std::vector<Vertex> vertices_;
-  std::vector<Key> keys_;
+  std::vector<AtlasPage*> pages_;  // by quad; the draws keep them
   std::vector<Draw> draws_;
   std::vector<Clip> clips_;
   std::vector<DisplayPiece> pieces_;

@@ -11,14 +11,8 @@ struct Color4 {
 };
 
 // The pixel about (x, y), smooth between the neighbours; beyond the edges it is the edge.
-Color4 sample(const Image& image, double x, double y, bool isSmooth) {
+Color4 sample(const Image& image, double x, double y) {
   Color4 result;
-  if (!isSmooth) {
-    const uint8_t* p = image.at(std::clamp(static_cast<int>(x), 0, image.width - 1),
-                                std::clamp(static_cast<int>(y), 0, image.height - 1));
-    for (int i = 0; i < 4; ++i) result.channel[i] = p[i];
-    return result;
-  }
   x -= 0.5;
   y -= 0.5;
   const int left = static_cast<int>(std::floor(x)), top = static_cast<int>(std::floor(y));
@@ -79,7 +73,7 @@ void drawQuad(Image& image, const PieceQuad& quad, const Clipping& clipping) {
       Color4 color{{255, 255, 255, 255}};
       if (quad.picture) {
         color = sample(quad.picture->image(), quad.source.x + unit.x * quad.source.width,
-                       quad.source.y + unit.y * quad.source.height, quad.isSmooth);
+                       quad.source.y + unit.y * quad.source.height);
       }
       double cover = clipping.at(x, y);
       uint8_t* to = image.at(x, y);

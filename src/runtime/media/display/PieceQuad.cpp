@@ -16,7 +16,7 @@ void snap(double& from, double& to) {
 }  // namespace
 
 PieceQuad::PieceQuad(const DisplayPiece& piece, const Matrix2D& world, double alpha)
-    : picture(piece.picture), source(piece.source), isSmooth(piece.isSmooth) {
+    : picture(piece.picture), source(piece.source) {
   const double opacity = (piece.color & 255) * alpha / 255;
   for (int i = 0; i < 3; ++i) {
     color[i] = static_cast<uint8_t>(std::lround((piece.color >> (24 - 8 * i) & 255) * opacity));
@@ -46,7 +46,7 @@ PieceQuad::PieceQuad(const DisplayPiece& piece, const Matrix2D& world, double al
     corners = {Point2D{left, top}, Point2D{right, top}, Point2D{left, bottom}, Point2D{right, bottom}};
   }
 
-  if (!picture || !isSmooth) return;
+  if (!picture) return;
   // Smooth sampling looks at two dots each way, so a picture drawn smaller needs fewer dots. The way that shrinks less
   // decides: the sides of a frame in slices, squeezed along their length, stay as sharp as its corners.
   constexpr double kSmallest = 0.55;

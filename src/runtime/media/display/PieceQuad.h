@@ -12,7 +12,6 @@ struct PieceQuad {
   std::array<uint8_t, 4> color;    // red, green, blue, premultiplied, and alpha
   PicturePtr picture;              // small enough for smooth sampling
   Rectangle source;                // in that picture's pixels
-  bool isSmooth;
 
   PieceQuad(const DisplayPiece& piece, const Matrix2D& world, double alpha);
 

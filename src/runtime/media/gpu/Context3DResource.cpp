@@ -194,8 +194,4 @@ Context3DResource& Context3DResource::drawToBitmapData(Image& destination) {
   return *this;
 }
 
-void Context3DResource::readTexture(const GpuTexture& texture, Image& destination) {
-  driver_->read(texture.name(), destination);
-}
-
 }  // namespace karvo

@@ -94,9 +94,8 @@ class Context3DResource {
   // Copies the back buffer to the window's own buffer, stretched to its size.
   void showOnWindow(int windowWidth, int windowHeight);
 
-  // What the back buffer, or a texture, shows now.
+  // What the back buffer shows now.
   Context3DResource& drawToBitmapData(Image& destination);
-  void readTexture(const GpuTexture& texture, Image& destination);
 
   const GpuStats& stats() const { return *stats_; }
   void resetStats() { *stats_ = {}; }

@@ -10,6 +10,7 @@
 
 #include "runtime/media/gpu/Context3DResource.h"
 #include "runtime/media/gpu/DecodeDxt.h"
+#include "runtime/media/gpu/GlesValues.h"
 #include "runtime/system/Image.h"
 
 namespace karvo {
@@ -29,61 +30,6 @@ struct Gl {
 #undef GL_FUNCTION
   }
 };
-
-// From EXT_clip_control and EXT_texture_compression_s3tc.
-constexpr GLenum kUpperLeft = 0x8CA2, kZeroToOne = 0x935F;
-constexpr GLenum kDxt1 = 0x83F0, kDxt5 = 0x83F3;
-
-constexpr GLenum kBlend[] = {
-    GL_DST_ALPHA,           GL_DST_COLOR,           GL_ONE,       GL_ONE_MINUS_DST_ALPHA, GL_ONE_MINUS_DST_COLOR,
-    GL_ONE_MINUS_SRC_ALPHA, GL_ONE_MINUS_SRC_COLOR, GL_SRC_ALPHA, GL_SRC_COLOR,           GL_ZERO};
-constexpr GLenum kStencil[] = {GL_DECR, GL_DECR_WRAP, GL_INCR, GL_INCR_WRAP, GL_INVERT, GL_KEEP, GL_REPLACE, GL_ZERO};
-
-GLenum compareMode(CompareMode mode) {
-  switch (mode) {
-    case CompareMode::Never:
-      return GL_NEVER;
-    case CompareMode::Equal:
-      return GL_EQUAL;
-    case CompareMode::Greater:
-      return GL_GREATER;
-    case CompareMode::GreaterEqual:
-      return GL_GEQUAL;
-    case CompareMode::Less:
-      return GL_LESS;
-    case CompareMode::LessEqual:
-      return GL_LEQUAL;
-    case CompareMode::NotEqual:
-      return GL_NOTEQUAL;
-    case CompareMode::Always:
-      break;
-  }
-  return GL_ALWAYS;
-}
-
-GLenum face(Culling culling) {
-  return culling == Culling::Front ? GL_FRONT : culling == Culling::Back ? GL_BACK : GL_FRONT_AND_BACK;
-}
-
-GLenum internalFormat(PixelFormat format) {
-  switch (format) {
-    case PixelFormat::Red:
-      return GL_R8;
-    case PixelFormat::Dxt1:
-      return kDxt1;
-    case PixelFormat::Dxt5:
-      return kDxt5;
-    case PixelFormat::Etc2:
-      return GL_COMPRESSED_RGB8_ETC2;
-    case PixelFormat::Etc2Alpha:
-      return GL_COMPRESSED_RGBA8_ETC2_EAC;
-    case PixelFormat::Rgba:
-      break;
-  }
-  return GL_RGBA8;
-}
-
-bool isCompressed(PixelFormat format) { return format != PixelFormat::Rgba && format != PixelFormat::Red; }
 
 // Uploads bind here, so that the slots of the pipeline keep what they hold.
 constexpr int kUploadUnit = 15;
@@ -230,7 +176,7 @@ class GlesDriver : public GpuDriver {
       gl_.DeleteProgram(program);
       throw std::runtime_error(fmt::format("The program {} does not link: {}", source.name, log));
     }
-    useProgram(program);
+    gl_.UseProgram(program);
     for (size_t i = 0; i < source.samplers.size(); ++i) {
       gl_.Uniform1i(gl_.GetUniformLocation(program, source.samplers[i].c_str()), static_cast<GLint>(i));
     }
@@ -238,7 +184,7 @@ class GlesDriver : public GpuDriver {
       auto index = gl_.GetUniformBlockIndex(program, source.constantBlocks[i].c_str());
       if (index != GL_INVALID_INDEX) gl_.UniformBlockBinding(program, index, static_cast<GLuint>(i));
     }
-    useProgram(wantedProgram_);
+    gl_.UseProgram(program_);
     return program;
   }
 
@@ -317,15 +263,15 @@ class GlesDriver : public GpuDriver {
     gl_.DepthFunc(compareMode(mode));
   }
   void setProgram(Name program) override {
-    wantedProgram_ = program;
-    useProgram(program);
+    program_ = program;
+    gl_.UseProgram(program);
   }
   void setProgramConstants(bool fragment, int firstRegister, std::span<const float> values) override {
-    auto& known = constantLocations_[wantedProgram_];
+    auto& known = constantLocations_[program_];
     auto [found, isNew] = known.try_emplace({fragment, firstRegister}, -1);
     if (isNew) {
       auto name = fmt::format("{}Constants[{}]", fragment ? "fragment" : "vertex", firstRegister);
-      found->second = gl_.GetUniformLocation(wantedProgram_, name.c_str());
+      found->second = gl_.GetUniformLocation(program_, name.c_str());
     }
     if (found->second >= 0) {
       gl_.Uniform4fv(found->second, static_cast<GLsizei>(values.size() / 4), values.data());
@@ -339,8 +285,7 @@ class GlesDriver : public GpuDriver {
     }
   }
 
-  void setRenderTarget(Name texture, bool depthAndStencil, int antiAliasing, int surface) override {
-    (void)surface;
+  void setRenderTarget(Name texture, bool depthAndStencil, int antiAliasing, int /*surface*/) override {
     resolveTexture();
     current_ = texture;
     if (texture == 0) {
@@ -523,8 +468,6 @@ class GlesDriver : public GpuDriver {
     bound = name;
   }
 
-  void useProgram(Name program) { gl_.UseProgram(program); }
-
   Name compile(const ProgramSource& source, GLenum stage) {
     bool isVertex = stage == GL_VERTEX_SHADER;
     std::string text = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
@@ -623,7 +566,7 @@ class GlesDriver : public GpuDriver {
   GLuint vertexArray_ = 0;
   int activeUnit_ = 0;
   Name boundBuffers_[3] = {0, 0, 0};  // vertices, indices, constants
-  Name wantedProgram_ = 0;
+  Name program_ = 0;
   Name current_ = 0;  // the texture that is drawn into
   Target bound_, backBuffer_, resolved_;
   std::unordered_map<Name, std::pair<int, int>> sizes_;

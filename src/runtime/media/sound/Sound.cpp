@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <map>
 #include <mutex>
 #include <set>
@@ -73,6 +74,9 @@ struct SoundMixer::State {
   };
   std::vector<Listening> listening;
   std::vector<Waiting> waiting;
+  // What is about to be told. When a callback throws, the others come in the next frame.
+  std::deque<Waiting> loaded;
+  std::deque<std::shared_ptr<SoundChannel>> complete;
   std::map<std::string, std::shared_ptr<SoundData>> cache;
   int64_t lastTime = 0;  // of the clock, where that moves the sound
   double owedFrames = 0;
@@ -343,27 +347,31 @@ void SoundMixer::deliver() {
 
   state_->readOn();
 
-  // Callbacks may play and load more.
-  std::vector<std::shared_ptr<SoundChannel>> complete;
   {
     std::lock_guard lock(*state_->mutex);
     std::erase_if(state_->listening, [&](const State::Listening& entry) {
       if (!entry.voice->isFinished) return false;
       const bool isHeard = !entry.voice->isStopping && !entry.voice->data->hasFailed;
-      if (auto channel = entry.channel.lock(); channel && isHeard) complete.push_back(std::move(channel));
+      if (auto channel = entry.channel.lock(); channel && isHeard) state_->complete.push_back(std::move(channel));
       return true;
     });
   }
-  std::vector<State::Waiting> loaded;
   std::erase_if(state_->waiting, [&](State::Waiting& entry) {
     if (!entry.data->isDone) return false;
-    loaded.push_back(std::move(entry));
+    state_->loaded.push_back(std::move(entry));
     return true;
   });
-  for (auto& entry : loaded) {
+  // Callbacks may play and load more.
+  while (!state_->loaded.empty()) {
+    const auto entry = std::move(state_->loaded.front());
+    state_->loaded.pop_front();
     if (*entry.isWanted) entry.callback(!entry.data->hasFailed);
   }
-  for (auto& channel : complete) channel->signalComplete.execute();
+  while (!state_->complete.empty()) {
+    const auto channel = std::move(state_->complete.front());
+    state_->complete.pop_front();
+    channel->signalComplete.execute();
+  }
 }
 
 }  // namespace karvo

@@ -40,7 +40,6 @@ struct FontData {
   std::map<int, std::unique_ptr<FontFace>> ideographs;  // by region
   std::vector<std::unique_ptr<FontFace>> added;
   std::map<std::string, std::vector<FontFace*>> own;  // by family
-  std::map<std::string, std::string> aliases;
   std::map<std::string, FontChain> chains;
   Region region = China;
 
@@ -80,17 +79,10 @@ bool Fonts::add(const std::string& family, const std::string& file, int face) {
   return true;
 }
 
-void Fonts::addAlias(const std::string& name, const std::string& family) {
-  data_->aliases[name] = family;
-  data_->chains.clear();
-}
-
-const FontChain& Fonts::chain(const std::string& name) {
-  auto [known, isNew] = data_->chains.try_emplace(name);
+const FontChain& Fonts::chain(const std::string& family) {
+  auto [known, isNew] = data_->chains.try_emplace(family);
   FontChain& chain = known->second;
   if (!isNew) return chain;
-  auto alias = data_->aliases.find(name);
-  const std::string& family = alias == data_->aliases.end() ? name : alias->second;
   auto row =
       std::find_if(std::begin(kFamilies), std::end(kFamilies), [&](const FamilyRow& r) { return family == r.name; });
   const bool isKnown = row != std::end(kFamilies);

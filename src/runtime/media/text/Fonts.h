@@ -26,7 +26,6 @@ class Fonts {
   void setLanguage(std::string_view code);
   // Puts a font file in front of the chain of a family. False where it cannot be read.
   bool add(const std::string& family, const std::string& file, int face = 0);
-  void addAlias(const std::string& name, const std::string& family);
   // False where the fonts of the system are missing; texts then stay invisible.
   bool isComplete() const;
 

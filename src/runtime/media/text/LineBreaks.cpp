@@ -16,6 +16,7 @@ constexpr std::u32string_view kNeverFirst =
     U")]}»”’!?,.:;%"
     U"…‥、。，．・：；？！）］｝〕〉》」』】〙〗〟ー～〜ぁぃぅぇぉっゃゅょゎゕゖァィゥェォッャュョヮヵヶㇰㇱㇲㇳㇴㇵㇶ"
     U"ㇷㇸㇹㇺㇻㇼㇽㇾㇿ々〻ゝゞヽヾ℃％°";
+constexpr std::u32string_view kNeverFirstInFrench = U"!?:;»%";  // which puts a blank before them
 constexpr std::u32string_view kNeverLast = U"([{«“‘（［｛〔〈《「『【〘〖〝＄￥$¥£€№#";
 
 }  // namespace
@@ -26,7 +27,7 @@ bool isLineEnd(char32_t c) { return c == '\n' || c == '\r' || c == 0x2028 || c =
 
 bool mayBreakBetween(char32_t before, char32_t after) {
   if (isBlank(after)) return false;
-  if (isBlank(before)) return true;
+  if (isBlank(before)) return kNeverFirstInFrench.find(after) == kNeverFirstInFrench.npos;
   if (kNeverFirst.find(after) != kNeverFirst.npos || kNeverLast.find(before) != kNeverLast.npos) return false;
   if (before == '-' || before == 0x2010 || before == 0x2013) return after > '9' || after < '0';
   return isIdeograph(before) || isIdeograph(after);

@@ -36,6 +36,7 @@ void TextField::setText(std::string_view text) {
   std::erase_if(characters_, [](char32_t c) { return c < ' ' || c == 0x7F || c == 0x2028 || c == 0x2029; });
   text_ = encodeUtf8(characters_);
   caret_ = anchor_ = characters_.size();
+  unfinished_.clear();
   layOut();
 }
 
@@ -81,7 +82,10 @@ void TextField::blur() {
 }
 
 void TextField::focusChanged(bool hasIt) {
-  if (!hasIt) anchor_ = caret_;
+  if (!hasIt) {
+    anchor_ = caret_;
+    compose({});
+  }
   caretSince_ = clockMilliseconds();
   placeCaret();
   caretNode_->setVisible(hasIt);
@@ -91,6 +95,7 @@ void TextField::focusChanged(bool hasIt) {
 void TextField::blink(int64_t milliseconds) { caretNode_->setVisible((milliseconds - caretSince_) / kBlink % 2 == 0); }
 
 void TextField::select(size_t anchor, size_t caret) {
+  compose({});
   anchor_ = std::min(anchor, characters_.size());
   caret_ = std::min(caret, characters_.size());
   caretSince_ = clockMilliseconds();
@@ -99,6 +104,7 @@ void TextField::select(size_t anchor, size_t caret) {
 
 void TextField::type(std::string_view text) {
   if (!isEditable_) return;
+  compose({});
   std::u32string typed;
   for (char32_t c : decodeUtf8(text)) {
     if (c >= ' ' && c != 0x7F && (!restrict || isCharacterAllowed(*restrict, c))) typed += c;
@@ -118,6 +124,14 @@ void TextField::type(std::string_view text) {
     if (typed.empty()) return;
   }
   replaceSelection(typed);
+}
+
+void TextField::compose(std::string_view unfinished) {
+  if (unfinished.empty() ? unfinished_.empty() : !isEditable_) return;
+  unfinished_ = decodeUtf8(unfinished);
+  caretSince_ = clockMilliseconds();
+  // What is selected makes room.
+  anchor_ == caret_ ? layOut() : replaceSelection({});
 }
 
 void TextField::replaceSelection(std::u32string_view typed) {
@@ -200,12 +214,20 @@ bool TextField::handlePointer(const PointerEvent& event, Point2D own) {
 
 DisplayNode* TextField::hitTest(Point2D own) { return DisplayNode::hitTest(own); }
 
-std::u32string TextField::shown() const { return isPassword_ ? std::u32string(characters_.size(), U'•') : characters_; }
+std::vector<TextItem> TextField::shown() const {
+  auto piece = [this](const std::u32string& text, const TextFormat& format) -> TextItem {
+    return TextPiece{encodeUtf8(isPassword_ ? std::u32string(text.size(), U'•') : text), format};
+  };
+  if (unfinished_.empty()) return {piece(characters_, format_)};
+  TextFormat underlined = format_;
+  underlined.isUnderlined = true;
+  return {piece(characters_.substr(0, caret_), format_), piece(unfinished_, underlined),
+          piece(characters_.substr(caret_), format_)};
+}
 
 void TextField::layOut() {
   content_->removeAll();
-  TextItem item = TextPiece{encodeUtf8(shown()), format_};
-  auto lines = composeLines(std::span(&item, 1));
+  auto lines = composeLines(shown());
   line_ = lines.empty() ? nullptr : lines.front();
   content_->add(selectionNode_);
   if (line_) content_->add(line_);
@@ -228,7 +250,8 @@ size_t TextField::indexAt(double x) const {
 }
 
 void TextField::placeCaret() {
-  const double x = caretX(caret_), end = caretX(characters_.size()) + kCaretWidth;
+  const size_t more = unfinished_.size();
+  const double x = caretX(caret_ + more), end = caretX(characters_.size() + more) + kCaretWidth;
   scroll_ = std::clamp(scroll_, std::min(x, x + kCaretWidth - width_), x);
   scroll_ = std::clamp(scroll_, 0.0, std::max(0.0, end - width_));
   auto* face = Fonts::instance().chain(format_.font).faceOf('0');
@@ -245,6 +268,7 @@ void TextField::placeCaret() {
   auto& selection = static_cast<DisplayShape&>(*selectionNode_);
   selection.clear();
   selection.setFill(kSelection, 0.4);
+  if (anchor_ == caret_) return;
   const double from = caretX(std::min(anchor_, caret_));
   selection.rectangle(from, top, caretX(std::max(anchor_, caret_)) - from, tall);
 }

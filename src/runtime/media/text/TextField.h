@@ -52,6 +52,8 @@ class TextField : public DisplayGroup {
 
   // Called by the stage.
   void type(std::string_view text);
+  // Characters that are still being put together, as in Korean: seen at the caret, and not yet part of the text.
+  void compose(std::string_view unfinished);
   // True for a key that the field used.
   bool handleKey(const KeyEvent& event);
   void focusChanged(bool hasFocus);
@@ -64,12 +66,13 @@ class TextField : public DisplayGroup {
   void replaceSelection(std::u32string_view typed);
   void layOut();
   void placeCaret();
-  double caretX(size_t index) const;
+  double caretX(size_t index) const;  // of what is shown
   size_t indexAt(double x) const;
-  std::u32string shown() const;
+  std::vector<TextItem> shown() const;
 
   std::string text_;
   std::u32string characters_;
+  std::u32string unfinished_;
   TextFormat format_;
   double width_ = 0;
   double height_ = 0;
