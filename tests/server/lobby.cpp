@@ -108,7 +108,8 @@ TEST_F(Lobby, EveryMissionCanBeFulfilled) {
   for (int day = 0; day < 3; ++day) {
     session.received.clear();
     host.command("result all 77 30 170");
-    for (const auto& mission : session.wait<XMO_DayChallenge_200>()->day_signs) {
+    const auto missions = session.wait<XMO_DayChallenge_200>();
+    for (const auto& mission : missions->day_signs) {
       if (mission.type != assists) {
         EXPECT_GT(mission.progress_value, 0u) << mission.description;
       }
