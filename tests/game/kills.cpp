@@ -56,7 +56,13 @@ struct Player {
   std::string update;            // the address of this player's own update server
   std::atomic<int> version = 1;  // that it publishes
   std::atomic<int> requests = 0;
-  int interrupted = 0;  // kills that left downloads to do
+  std::atomic<int> lastRequest = 0;  // stays without an answer until the client is dead; 0: all are answered
+  int interrupted = 0;               // kills that left downloads to do
+
+  void answerUnlessLast() {
+    const int request = ++requests;
+    while (request == lastRequest) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
 
   pid_t start() const {
     return startClient({"--headless", "--fixed-clock", "--frames", "1000000", "--scene", "sync", "--size", "64x64",
@@ -85,12 +91,14 @@ struct Player {
     for (int kill = 0; kill < killsEach; ++kill) {
       ++version;
       requests = 0;
+      lastRequest = 1 + static_cast<int>(random() % 10);  // of twelve at least
       pid_t child = start();
-      // Most of a run is over before its first request; all that matters here comes after it.
-      while (requests == 0 && ::kill(child, 0) == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      std::this_thread::sleep_for(std::chrono::microseconds(random() % 100'000));
+      while (requests < lastRequest) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      // What came with the other answers is being written now.
+      std::this_thread::sleep_for(std::chrono::microseconds(random() % 20'000));
       ::kill(child, SIGKILL);
       waitForClient(child);
+      lastRequest = 0;
       checkFilesAreWhole();
       if (fs::exists(folder / "data/cache/update.inf")) ++interrupted;
     }
@@ -123,16 +131,18 @@ TEST(Killed, TheClientStartsAgain) {
   }
   server.Get(R"(/(\d)/tank\.php)", [&](const httplib::Request& request, httplib::Response& response) {
     Player& player = all[std::stoi(request.matches[1])];
-    ++player.requests;
+    player.answerUnlessLast();
     response.set_content(request.get_param_value("inf") == "version.inf"
                              ? versionFile(player.version)
                              : listFile(player.version, player.update + "/files"),
                          "text/plain");
   });
   server.Get(R"(/(\d)/files/(.*))", [&](const httplib::Request& request, httplib::Response& response) {
+    Player& player = all[std::stoi(request.matches[1])];
+    player.answerUnlessLast();
     for (int file = 0; file < files; ++file) {
       if (nameOf(file) != request.matches[2]) continue;
-      response.set_content(contentOf(file, all[std::stoi(request.matches[1])].version), "text/plain");
+      response.set_content(contentOf(file, player.version), "text/plain");
       return;
     }
     response.status = 404;
