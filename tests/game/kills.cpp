@@ -9,7 +9,7 @@
 #include "runtime/system/Compression.h"
 #include "runtime/system/Files.h"
 #include "runtime/system/Value.h"
-#include "tests/support/Client.h"
+#include "tests/support/ClientProcess.h"
 #include "tests/support/TemporaryFolder.h"
 
 // The client is killed at random moments of its file update, again and again in the same folders. Whatever

@@ -2,7 +2,7 @@
 
 #include "runtime/system/Files.h"
 #include "runtime/system/Image.h"
-#include "tests/support/Client.h"
+#include "tests/support/ClientProcess.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace karvo {

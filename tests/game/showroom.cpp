@@ -15,7 +15,7 @@
 #include "runtime/system/Files.h"
 #include "runtime/system/Image.h"
 #include "runtime/system/Tasks.h"
-#include "tests/support/Client.h"
+#include "tests/support/ClientProcess.h"
 #include "tests/support/NetWorld.h"
 #include "tests/support/TemporaryFolder.h"
 

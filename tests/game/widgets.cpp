@@ -3,7 +3,7 @@
 #include <regex>
 
 #include "runtime/system/Files.h"
-#include "tests/support/Client.h"
+#include "tests/support/ClientProcess.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace karvo {

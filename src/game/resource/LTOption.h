@@ -14,6 +14,7 @@ namespace karvo {
 class LTOption {
  public:
   // Names of entries of the style sheet, for callers to pass to LT.
+// clang-format off
 #define KARVO_NAMES(X)                                                                                                \
   X(T1)                                                                                                               \
   X(T16) X(T17) X(T18) X(T18_2) X(T20) X(T20_2) X(T20_3) X(T20_R) X(T22) X(T24) X(T26) X(T26_2) X(T26_3) X(T26_4)     \
@@ -28,6 +29,7 @@ class LTOption {
                                       X(COLOR_LIGHTYELLOW) X(COLOR_RED) X(COLOR_WHITE) X(COLOR_GRAY) X(COLOR_YELLOW)  \
                                           X(COLOR_YELLOW_1) X(COLOR_8ABA00) X(COLOR_9f741e) X(COLOR_595d4a)           \
                                               X(COLOR_ffd829) X(COMMA_SPACING)
+// clang-format on
 #define KARVO_NAME(name) static constexpr char name[] = #name;
   KARVO_NAMES(KARVO_NAME)
 #undef KARVO_NAME
