@@ -14,22 +14,19 @@ namespace karvo {
 class LTOption {
  public:
   // Names of entries of the style sheet, for callers to pass to LT.
-// clang-format off
-#define KARVO_NAMES(X)                                                                                                \
-  X(T1)                                                                                                               \
-  X(T16) X(T17) X(T18) X(T18_2) X(T20) X(T20_2) X(T20_3) X(T20_R) X(T22) X(T24) X(T26) X(T26_2) X(T26_3) X(T26_4)     \
-      X(T26_5) X(T26_6) X(T28) X(T30) X(T30_2) X(T30_3) X(T30_4) X(T32) X(T35) X(T40) X(T45) X(T45_5) X(T50) X(T75)   \
-          X(T80) X(T120) X(T150) X(T260) X(p) X(p2) X(FONT_EN) X(FONT_DE) X(FONT_IT) X(FONT_FR) X(FONT_ES) X(FONT_TR) \
-              X(FONT_PT_BR) X(FONT_RU) X(FONT_KO) X(FONT_JA) X(FONT_ZH_CN) X(FONT_ZH_TW) X(FONT_MIX)                  \
-                  X(NUMBER_MODE_SMALL) X(NUMBER_MODE_NORMAL) X(NUMBER_MODE_BIG) X(NUMBER_ICON_NONE)                   \
-                      X(NUMBER_ICON_ONLY) X(NUMBER_ICON_NORMAL) X(NUMBER_ICON_LAST) X(NUMBER_COLOR_WHITE)             \
-                          X(NUMBER_COLOR_BLACK) X(ALIGN_LEFT) X(ALIGN_CENTER) X(ALIGN_RIGHT) X(ALIGN_JUSTIFY)         \
-                              X(COLOR_APRICOT) X(COLOR_BLACK) X(COLOR_SKYBLUE) X(COLOR_BlUE) X(COLOR_BlUE_2)          \
-                                  X(COLOR_ORANGE) X(COLOR_BROWNGREEN) X(COLOR_LIGHTBLUE) X(COLOR_LIGHTKHAKI)          \
-                                      X(COLOR_LIGHTYELLOW) X(COLOR_RED) X(COLOR_WHITE) X(COLOR_GRAY) X(COLOR_YELLOW)  \
-                                          X(COLOR_YELLOW_1) X(COLOR_8ABA00) X(COLOR_9f741e) X(COLOR_595d4a)           \
-                                              X(COLOR_ffd829) X(COMMA_SPACING)
-// clang-format on
+  // clang-format off
+#define KARVO_NAMES(X)                                                                                         \
+  X(T1) X(T16) X(T17) X(T18) X(T18_2) X(T20) X(T20_2) X(T20_3) X(T20_R) X(T22) X(T24) X(T26) X(T26_2) X(T26_3) \
+  X(T26_4) X(T26_5) X(T26_6) X(T28) X(T30) X(T30_2) X(T30_3) X(T30_4) X(T32) X(T35) X(T40) X(T45) X(T45_5)     \
+  X(T50) X(T75) X(T80) X(T120) X(T150) X(T260) X(p) X(p2) X(FONT_EN) X(FONT_DE) X(FONT_IT) X(FONT_FR)          \
+  X(FONT_ES) X(FONT_TR) X(FONT_PT_BR) X(FONT_RU) X(FONT_KO) X(FONT_JA) X(FONT_ZH_CN) X(FONT_ZH_TW) X(FONT_MIX) \
+  X(NUMBER_MODE_SMALL) X(NUMBER_MODE_NORMAL) X(NUMBER_MODE_BIG) X(NUMBER_ICON_NONE) X(NUMBER_ICON_ONLY)        \
+  X(NUMBER_ICON_NORMAL) X(NUMBER_ICON_LAST) X(NUMBER_COLOR_WHITE) X(NUMBER_COLOR_BLACK) X(ALIGN_LEFT)          \
+  X(ALIGN_CENTER) X(ALIGN_RIGHT) X(ALIGN_JUSTIFY) X(COLOR_APRICOT) X(COLOR_BLACK) X(COLOR_SKYBLUE)             \
+  X(COLOR_BlUE) X(COLOR_BlUE_2) X(COLOR_ORANGE) X(COLOR_BROWNGREEN) X(COLOR_LIGHTBLUE) X(COLOR_LIGHTKHAKI)     \
+  X(COLOR_LIGHTYELLOW) X(COLOR_RED) X(COLOR_WHITE) X(COLOR_GRAY) X(COLOR_YELLOW) X(COLOR_YELLOW_1)             \
+  X(COLOR_8ABA00) X(COLOR_9f741e) X(COLOR_595d4a) X(COLOR_ffd829) X(COMMA_SPACING)
+  // clang-format on
 #define KARVO_NAME(name) static constexpr char name[] = #name;
   KARVO_NAMES(KARVO_NAME)
 #undef KARVO_NAME
