@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <stdexcept>
 
@@ -24,6 +25,20 @@ constexpr int kEndless = 2147483647;
 
 }  // namespace
 
+double Core::getTime(double time, double whole) {
+  if (time < 0) throw std::invalid_argument("Invalid time format (time < 0)");
+  return time < 1 ? time * whole : time;
+}
+
+std::string Core::getFileExt(const std::string& path) {
+  const auto dot = path.rfind('.');
+  std::string ending = dot == path.npos ? "" : path.substr(dot + 1);
+  const auto isWord = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
+  if (!std::all_of(ending.begin(), ending.end(), isWord)) return {};
+  for (char& c : ending) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+  return ending;
+}
+
 std::shared_ptr<Track> Track::create(std::string filePath, std::string name) {
   std::shared_ptr<Track> track(new Track(std::move(filePath), std::move(name)));
   Manager::instance().add(track);
@@ -42,6 +57,8 @@ void Track::setSnd(std::shared_ptr<Sound> sound) {
   isOwnFile_ = !sound_;
 }
 
+bool Track::isBuffering() const { return sound_ && !sound_->isLoaded(); }
+size_t Track::sizeTotal() const { return sound_ ? sound_->fileSize() : 0; }
 double Track::duration() const { return sound_ && sound_->isLoaded() ? sound_->length() : 0; }
 double Track::positionMs() const { return channel_ ? channel_->position() : 0; }
 double Track::position() const {
@@ -52,8 +69,7 @@ double Track::peakLeft() const { return channel_ ? channel_->leftPeak() : 0; }
 double Track::peakRight() const { return channel_ ? channel_->rightPeak() : 0; }
 
 void Track::start(bool fadeIn, double startTime, bool useStartTimeFromCookie) {
-  const double from = useStartTimeFromCookie ? cookieTime_ : startTime;
-  if (from < 0) throw std::invalid_argument("Invalid time format (time < 0)");
+  const double from = Core::getTime(useStartTimeFromCookie ? cookieTime_ : startTime, 1);
   isPaused_ = false;
   if (channel_) channel_->stop();
   channel_ = nullptr;

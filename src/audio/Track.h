@@ -17,6 +17,12 @@ struct SoundTransform;
 
 namespace karvo::audio {
 
+namespace Core {
+// A time below 1 is a share of the whole, any other milliseconds. Throws std::invalid_argument for one below 0.
+double getTime(double time, double whole);
+std::string getFileExt(const std::string& path);  // in lower case, without the dot; "" for none
+}  // namespace Core
+
 // A sound with a loudness and a place of its own, which it keeps from one playing to the next. The manager holds
 // it while it plays. It plays what `setSnd` gave it or, without that, the file that it was made for.
 class Track : public std::enable_shared_from_this<Track> {
@@ -28,12 +34,17 @@ class Track : public std::enable_shared_from_this<Track> {
 
   uint32_t uid() const { return uid_; }
   const std::string& name() const { return name_; }
+  const std::string& url() const { return path_; }  // of its own file
   void setName(std::string name) { name_ = std::move(name); }
   const std::shared_ptr<Sound>& snd() const { return sound_; }
   void setSnd(std::shared_ptr<Sound> sound);
 
   bool active() const { return channel_ != nullptr; }  // it plays
   bool paused() const { return isPaused_; }
+  bool isBuffering() const;  // its sound is still being read
+  size_t sizeTotal() const;  // bytes of its sound's file; 0 until it was read
+  size_t sizeLoadedBytes() const { return isBuffering() ? 0 : sizeTotal(); }
+  double sizeLoaded() const { return sizeLoadedBytes() > 0 ? 1 : 0; }  // as a share; files are decoded as a whole
   bool loop() const { return isLooping_; }
   void setLoop(bool loop) { isLooping_ = loop; }
   bool fadeAtEnd = false;
@@ -56,6 +67,7 @@ class Track : public std::enable_shared_from_this<Track> {
   double volume() const { return volume_; }
   void volume(double lasting);       // 0 to 1; the next start has it too
   void setVolume(double momentary);  // until the next start
+  double volumeMultiplier() const { return volumeMultiplier_; }
   void setVolumeMultiplier(double factor);
   void mute(bool fadeOut = false);
   void unmute(bool fadeIn = false);
@@ -63,6 +75,7 @@ class Track : public std::enable_shared_from_this<Track> {
   double pan() const { return pan_; }
   // -1 left to 1 right. While it plays, only this playing has it.
   void setPan(double pan);
+  double panMultiplier() const { return panMultiplier_; }
   void setPanMultiplier(double factor);  // below 0 weakens the right side, above 0 the left one
   void left(bool fade = false) { turn(-1, fade); }
   void center(bool fade = false) { turn(0, fade); }

@@ -88,7 +88,23 @@ Geometry::~Geometry() = default;
 
 void Geometry::raiseChanged() {
   ++version_;
+  if (isListening_) listen();
   changed_.execute(*this);
+}
+
+void Geometry::listen() {
+  isListening_ = true;
+  onStreams_.clear();
+  for (auto& stream : streams_) {
+    onStreams_.push_back(stream->changed().add([this](IVertexStream&) { changed_.execute(*this); }));
+  }
+  if (!indexStream_) return;
+  onStreams_.push_back(indexStream_->changed().add([this](IndexStream&) { changed_.execute(*this); }));
+}
+
+Signal<Geometry&>& Geometry::changed() {
+  if (!isListening_) listen();
+  return changed_.get("Geometry.changed");
 }
 
 std::shared_ptr<IVertexStream> Geometry::getVertexStream(size_t index) const {
@@ -175,10 +191,11 @@ void Geometry::addStream(size_t index, std::shared_ptr<VertexStream> stream) {
 }
 
 namespace {
-std::shared_ptr<VertexStream> emptyStream(const IVertexStream& entry, VertexFormat format) {
-  auto usage = entry.getStreamByComponent(VertexComponent::XYZ)->usage() | StreamUsage::WRITE;
+std::shared_ptr<VertexStream> emptyStream(const IVertexStream& entry, VertexFormat format, int32_t wantedUsage) {
+  auto usage =
+      wantedUsage < 0 ? entry.getStreamByComponent(VertexComponent::XYZ)->usage() : static_cast<uint32_t>(wantedUsage);
   std::vector<float> zeros(size_t{entry.numVertices()} * format.numFloats());
-  return std::make_shared<VertexStream>(usage, std::move(format), std::move(zeros));
+  return std::make_shared<VertexStream>(usage | StreamUsage::WRITE, std::move(format), std::move(zeros));
 }
 
 void fillNormals(const IVertexStream& entry, VertexStream& into, const std::vector<uint16_t>& indices) {
@@ -214,6 +231,18 @@ void fillTangents(const IVertexStream& entry, VertexStream& into, const std::vec
   into.unlock();
 }
 
+// The corners of the triangles in the list, or of all.
+std::vector<uint16_t> choose(IndexStream& stream, const std::vector<uint32_t>* triangles) {
+  auto indices = stream.lock();
+  stream.unlock(false);
+  if (!triangles) return indices;
+  std::vector<uint16_t> chosen;
+  for (size_t triangle : *triangles) {
+    for (size_t corner = 0; corner < 3; ++corner) chosen.push_back(indices.at(triangle * 3 + corner));
+  }
+  return chosen;
+}
+
 void requireIndices(const std::vector<uint16_t>& indices, uint32_t numVertices) {
   for (auto index : indices) {
     if (index >= numVertices) throw std::out_of_range("A triangle names a vertex that does not exist.");
@@ -221,13 +250,12 @@ void requireIndices(const std::vector<uint16_t>& indices, uint32_t numVertices) 
 }
 }  // namespace
 
-Geometry& Geometry::computeNormals() {
+Geometry& Geometry::computeNormals(int32_t streamUsage, const std::vector<uint32_t>* triangles) {
   if (!indexStream_ || streams_.empty()) return *this;
   if (!format()->hasComponent(VertexComponent::XYZ)) {
     throw std::logic_error("Unable to compute normals without VertexComponent.XYZ");
   }
-  auto indices = indexStream_->lock();
-  indexStream_->unlock(false);
+  auto indices = choose(*indexStream_, triangles);
   for (size_t i = 0; i < streams_.size(); ++i) {
     auto entry = streams_[i];
     requireIndices(indices, entry->numVertices());
@@ -235,14 +263,15 @@ Geometry& Geometry::computeNormals() {
       fillNormals(*entry, *normals, indices);
       continue;
     }
-    auto added = emptyStream(*entry, {VertexComponent::NORMAL});
+    auto added = emptyStream(*entry, {VertexComponent::NORMAL}, streamUsage);
     fillNormals(*entry, *added, indices);
     addStream(i, std::move(added));
   }
   return *this;
 }
 
-Geometry& Geometry::computeTangentSpace(bool computeNormals) {
+Geometry& Geometry::computeTangentSpace(bool computeNormals, int32_t streamUsage,
+                                        const std::vector<uint32_t>* triangles) {
   if (!indexStream_ || streams_.empty()) return *this;
   if (!format()->hasComponent(VertexComponent::XYZ)) {
     throw std::logic_error("Unable to compute normals without VertexComponent.XYZ");
@@ -250,8 +279,7 @@ Geometry& Geometry::computeTangentSpace(bool computeNormals) {
   if (!format()->hasComponent(VertexComponent::UV)) {
     throw std::logic_error("Unable to compute tangents without VertexComponent.UV");
   }
-  auto indices = indexStream_->lock();
-  indexStream_->unlock(false);
+  auto indices = choose(*indexStream_, triangles);
   for (size_t i = 0; i < streams_.size(); ++i) {
     auto entry = streams_[i];
     requireIndices(indices, entry->numVertices());
@@ -261,7 +289,7 @@ Geometry& Geometry::computeTangentSpace(bool computeNormals) {
     if (!normals && computeNormals) missing.addComponent(VertexComponent::NORMAL);
     if (!tangents) missing.addComponent(VertexComponent::TANGENT);
     std::shared_ptr<VertexStream> added;
-    if (missing.numComponents() > 0) added = emptyStream(*entry, missing);
+    if (missing.numComponents() > 0) added = emptyStream(*entry, missing, streamUsage);
     fillTangents(*entry, tangents ? *tangents : *added, indices);
     if (computeNormals) fillNormals(*entry, normals ? *normals : *added, indices);
     if (added) addStream(i, std::move(added));
@@ -269,13 +297,19 @@ Geometry& Geometry::computeTangentSpace(bool computeNormals) {
   return *this;
 }
 
+namespace {
+void requireRoom(uint32_t own, uint32_t added) {
+  if (own + added > 65536) throw std::length_error("A geometry cannot have more than 65536 vertices.");
+}
+}  // namespace
+
 Geometry& Geometry::merge(const Geometry& other, uint32_t vertexStreamUsage, uint32_t indexStreamUsage) {
   if (!streams_.empty() && !other.streams_.empty() && streams_.size() != other.streams_.size()) {
     throw std::invalid_argument("Both geometry must have the same number of vertex streams.");
   }
   uint32_t own = streams_.empty() ? 0 : streams_[0]->numVertices();
   uint32_t added = other.streams_.empty() ? 0 : other.streams_[0]->numVertices();
-  if (own + added > 65536) throw std::length_error("A geometry cannot have more than 65536 vertices.");
+  requireRoom(own, added);
 
   std::vector<const IVertexStream*> parts;
   if (own) parts.push_back(streams_[0].get());
@@ -291,6 +325,35 @@ Geometry& Geometry::merge(const Geometry& other, uint32_t vertexStreamUsage, uin
   indexStream_ = std::move(indices);
   raiseChanged();
   return *this;
+}
+
+void Geometry::mergeForBatching(const Geometry& other, int32_t batchingId) {
+  auto source = other.getVertexStream();
+  if (!source) return;
+  uint32_t own = streams_.empty() ? 0 : streams_[0]->numVertices(), added = source->numVertices();
+  requireRoom(own, added);
+  boundingBox();  // what was measured so far stays
+  auto target = std::dynamic_pointer_cast<VertexStreamList>(getVertexStream());
+  if (!target) {
+    target = std::make_shared<VertexStreamList>();
+    if (!streams_.empty()) target->pushVertexStream(std::dynamic_pointer_cast<VertexStream>(streams_[0]));
+    streams_.resize(std::max<size_t>(1, streams_.size()));
+    streams_[0] = target;
+  }
+  if (!indexStream_) indexStream_ = std::make_shared<IndexStream>(StreamUsage::DYNAMIC, std::vector<uint16_t>{});
+  if (other.indexStream_) indexStream_->concat(*other.indexStream_, 0, 0, own);
+  target->merge(*source);
+  if (batchingId >= 0) {
+    std::vector<float> ids(added, static_cast<float>(batchingId));
+    if (auto* known = target->getStreamByComponent(VertexComponent::BATCHING_ID)) {
+      known->pushFloats(ids);
+    } else {
+      target->pushVertexStream(std::make_shared<VertexStream>(
+          StreamUsage::DYNAMIC, VertexFormat{VertexComponent::BATCHING_ID}, std::move(ids)));
+    }
+  }
+  seenBounds_ = boundsVersion();
+  raiseChanged();
 }
 
 Geometry& Geometry::flipNormals(bool flipTangents) {
@@ -369,6 +432,7 @@ void Geometry::lostContextHandler() {
 void Geometry::dispose() {
   boundingBox();
   for (auto& stream : streams_) stream->dispose();
+  onStreams_.clear();
   streams_.clear();
   seenBounds_ = 0;
   if (indexStream_) indexStream_->dispose();

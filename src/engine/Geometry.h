@@ -59,10 +59,15 @@ class Geometry {
   // Streams need the write bit for what changes them, and the read bit.
   Geometry& applyTransform(const glm::mat4& transform, bool updatePositions = true, bool updateNormals = true,
                            bool updateTangents = true);
-  Geometry& computeNormals();
-  Geometry& computeTangentSpace(bool computeNormals = true);
+  // New streams get the usage of the positions, or the one given. With a list, only those triangles count.
+  Geometry& computeNormals(int32_t streamUsage = -1, const std::vector<uint32_t>* triangles = nullptr);
+  Geometry& computeTangentSpace(bool computeNormals = true, int32_t streamUsage = -1,
+                                const std::vector<uint32_t>* triangles = nullptr);
   // Throws std::length_error where the vertices would be more than indices can name.
   Geometry& merge(const Geometry& other, uint32_t vertexStreamUsage = 3, uint32_t indexStreamUsage = 3);
+  // Appends in place, for shapes that are drawn together. An id of 0 or more marks the added vertices, in
+  // their component BATCHING_ID.
+  void mergeForBatching(const Geometry& other, int32_t batchingId = -1);
   Geometry& flipNormals(bool flipTangents = true);
   Geometry& invertWinding();
   // The nearest triangle that the ray hits, or -1. The matrix takes the ray into the geometry's space.
@@ -75,10 +80,12 @@ class Geometry {
 
   // Rises when streams are exchanged; their own versions tell of their data.
   uint32_t version() const { return version_; }
-  Signal<Geometry&>& changed() { return changed_.get("Geometry.changed"); }
+  // Also when the data of a stream changes.
+  Signal<Geometry&>& changed();
 
  private:
   void raiseChanged();
+  void listen();
   void updateBoundingVolumes();
   uint32_t boundsVersion() const;
   void addStream(size_t index, std::shared_ptr<VertexStream> stream);
@@ -92,6 +99,8 @@ class Geometry {
   BoundingSphere sphere_{};
   uint32_t seenBounds_ = 0;
   uint32_t version_ = 1;
+  bool isListening_ = false;  // from the first time that somebody asks for the signal
+  std::vector<Handle> onStreams_;
   LazySignal<Geometry&> changed_;
 };
 

@@ -106,6 +106,14 @@ std::shared_ptr<TextureLoader> Mesh::load(const std::string& url, Property prope
   return loader;
 }
 
+std::shared_ptr<TextureLoader> Mesh::loadBytes(std::vector<uint8_t> bytes, Property property,
+                                               const std::shared_ptr<ParserOptions>& options) {
+  auto loader = std::make_shared<TextureLoader>(!options || options->mipmapTextures);
+  material_->setProperty(property, loader->textureResource());
+  loader->loadBytes(std::move(bytes));
+  return loader;
+}
+
 void Mesh::dispose() {
   for (auto& provider : bindings_.providers()) {
     for (auto& [name, value] : std::vector(provider->all())) {

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/Material.h"
 #include "engine/SceneNode.h"
@@ -50,6 +51,9 @@ class Mesh : public AbstractSceneNode {
   // Puts the texture of the file into a property of the material; it shows when it has arrived.
   std::shared_ptr<TextureLoader> load(const std::string& url, Property property = Property::diffuseMap,
                                       const std::shared_ptr<ParserOptions>& options = nullptr);
+  // … or of a file in memory. The caller keeps the loader until it is complete.
+  std::shared_ptr<TextureLoader> loadBytes(std::vector<uint8_t> bytes, Property property = Property::diffuseMap,
+                                           const std::shared_ptr<ParserOptions>& options = nullptr);
   // Frees its textures and its geometry, also for all meshes that share them.
   virtual void dispose();
 

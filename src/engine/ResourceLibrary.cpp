@@ -16,6 +16,7 @@
 #include "engine/VertexStream.h"
 #include "framework/utils/Application.h"
 #include "framework/utils/Graveyard.h"
+#include "framework/utils/Log.h"
 #include "framework/utils/Reports.h"
 #include "runtime/media/gpu/Context3DResource.h"
 #include "runtime/system/Clock.h"
@@ -160,6 +161,12 @@ ResourceLibrary::Counts ResourceLibrary::getResourceNum() const {
     counts.shaderBuffer += resource->kind() == GpuResource::Kind::Program;
   }
   return counts;
+}
+
+void ResourceLibrary::dumpTexture() const {
+  for (size_t i = 0; i < textures_.size(); ++i) {
+    if (textures_[i]) logInfo("texture {} name: {}", i, textures_[i]->texURL());
+  }
 }
 
 void ResourceLibrary::restoreLostContext() {

@@ -55,6 +55,7 @@ class ResourceLibrary {
     int Texture = 0, vertexBuffer = 0, indexBuffer = 0, shaderBuffer = 0;
   };
   Counts getResourceNum() const;
+  void dumpTexture() const;  // logs every texture with its file
   // Makes everything on the GPU again after its context was lost.
   void restoreLostContext();
 

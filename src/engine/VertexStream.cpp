@@ -9,6 +9,7 @@
 
 #include "consttype/EngineSettings.h"
 #include "engine/GpuResources.h"
+#include "runtime/system/ByteArray.h"
 
 namespace karvo {
 
@@ -61,6 +62,30 @@ std::shared_ptr<VertexStream> VertexStream::extractSubStream(const IVertexStream
     }
     target += component.numProperties();
   }
+  return std::make_shared<VertexStream>(usage, format, std::move(data));
+}
+
+std::shared_ptr<VertexStream> VertexStream::fromByteArray(
+    ByteReader& bytes, uint32_t count, const VertexFormat& from, const VertexFormat& to, uint32_t usage,
+    const std::vector<std::pair<VertexComponent, ValueReader>>& readers, uint32_t valueSize) {
+  const auto& format = to.numComponents() > 0 ? to : from;
+  size_t start = bytes.position(), stride = size_t{from.numFloats()} * valueSize;
+  if (bytes.available() / std::max<size_t>(1, stride) < count) throw EndOfBytes();
+  std::vector<float> data;
+  data.reserve(size_t{count} * format.numFloats());
+  for (uint32_t v = 0; v < count; ++v) {
+    for (size_t c = 0; c < format.numComponents(); ++c) {
+      auto& component = format.getComponent(c);
+      int offset = from.getOffset(component);
+      if (offset < 0) throw std::invalid_argument(fmt::format("Missing vertex component: '{}'.", component.fields));
+      bytes.seek(start + v * stride + static_cast<size_t>(offset) * valueSize);
+      auto reader = std::find_if(readers.begin(), readers.end(), [&](auto& one) { return one.first == component; });
+      for (uint32_t i = 0; i < component.numProperties(); ++i) {
+        data.push_back(reader == readers.end() ? bytes.f32() : static_cast<float>(reader->second(bytes, component)));
+      }
+    }
+  }
+  bytes.seek(start + count * stride);
   return std::make_shared<VertexStream>(usage, format, std::move(data));
 }
 
@@ -216,7 +241,30 @@ void VertexStreamList::pushVertexStream(std::shared_ptr<VertexStream> stream, bo
     throw std::invalid_argument("All streams must have the same total number of vertices.");
   }
   format_.add(stream->format(), force);
+  add(std::move(stream));
+}
+
+void VertexStreamList::add(std::shared_ptr<VertexStream> stream) {
   streams_.push_back(std::move(stream));
+  if (isListening_) listen();
+}
+
+void VertexStreamList::listen() {
+  isListening_ = true;
+  for (size_t i = onStreams_.size() / 2; i < streams_.size(); ++i) {
+    onStreams_.push_back(streams_[i]->changed().add([this](IVertexStream&) { changed_.execute(*this); }));
+    onStreams_.push_back(streams_[i]->boundsChanged().add([this](IVertexStream&) { boundsChanged_.execute(*this); }));
+  }
+}
+
+Signal<IVertexStream&>& VertexStreamList::changed() {
+  listen();
+  return changed_.get("VertexStreamList.changed");
+}
+
+Signal<IVertexStream&>& VertexStreamList::boundsChanged() {
+  listen();
+  return boundsChanged_.get("VertexStream.boundsChanged");
 }
 
 std::shared_ptr<VertexStream> VertexStreamList::getVertexStream(size_t index) const {
@@ -258,7 +306,7 @@ void VertexStreamList::merge(const IVertexStream& other) {
     if (place >= streams_.size()) {
       // Pushed by hand: it is shorter than the others until the merge is done.
       format_.add(part.format());
-      streams_.push_back(std::make_shared<VertexStream>(StreamUsage::DYNAMIC, part.format()));
+      add(std::make_shared<VertexStream>(StreamUsage::DYNAMIC, part.format()));
     }
     streams_[place]->merge(part);
   };

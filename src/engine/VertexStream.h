@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <glm/mat4x4.hpp>
 #include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "engine/LazySignal.h"
@@ -11,6 +13,7 @@
 
 namespace karvo {
 
+class ByteReader;
 class VertexBuffer3DResource;
 class VertexStream;
 
@@ -51,6 +54,9 @@ class IVertexStream {
   // Rises with every change of the data, or of its bounds.
   virtual uint32_t version() const = 0;
   virtual uint32_t boundsVersion() const = 0;
+  // The same as signals. A list passes on what its streams raise.
+  virtual Signal<IVertexStream&>& changed() = 0;
+  virtual Signal<IVertexStream&>& boundsChanged() = 0;
 };
 
 // Interleaved floats, as the GPU reads them, with the bounds of every float of a vertex.
@@ -64,6 +70,13 @@ class VertexStream : public IVertexStream {
 
   // Vertices of all streams, whose formats must be equal.
   static std::shared_ptr<VertexStream> concat(std::span<const IVertexStream* const> streams, uint32_t usage = 0);
+  // Takes one value of a component from a file.
+  using ValueReader = std::function<double(ByteReader&, const VertexComponent&)>;
+  // Vertices of a foreign layout: `from` names what each holds, in values of `valueSize` bytes. Components
+  // without a reader hold floats. An empty `to` keeps the layout.
+  static std::shared_ptr<VertexStream> fromByteArray(
+      ByteReader& bytes, uint32_t count, const VertexFormat& from, const VertexFormat& to = {}, uint32_t usage = 0,
+      const std::vector<std::pair<VertexComponent, ValueReader>>& readers = {}, uint32_t valueSize = 4);
   // The components of a format, gathered into one stream.
   static std::shared_ptr<VertexStream> extractSubStream(const IVertexStream& source, uint32_t usage,
                                                         const VertexFormat& format);
@@ -109,8 +122,8 @@ class VertexStream : public IVertexStream {
 
   uint32_t version() const override { return version_; }
   uint32_t boundsVersion() const override { return boundsVersion_; }
-  Signal<VertexStream&>& changed() { return changed_.get("VertexStream.changed"); }
-  Signal<VertexStream&>& boundsChanged() { return boundsChanged_.get("VertexStream.boundsChanged"); }
+  Signal<IVertexStream&>& changed() override { return changed_.get("VertexStream.changed"); }
+  Signal<IVertexStream&>& boundsChanged() override { return boundsChanged_.get("VertexStream.boundsChanged"); }
 
  private:
   void need(uint32_t usage) const { StreamUsage::require(usage_, usage); }
@@ -127,7 +140,7 @@ class VertexStream : public IVertexStream {
   bool locked_ = false;
   uint32_t version_ = 1, boundsVersion_ = 1;
   std::unique_ptr<VertexBuffer3DResource> resource_;
-  LazySignal<VertexStream&> changed_, boundsChanged_;
+  LazySignal<IVertexStream&> changed_, boundsChanged_;
 };
 
 // Several streams over the same vertices. Of two that hold a component, the later one counts.
@@ -153,12 +166,19 @@ class VertexStreamList : public IVertexStream {
   void dispose() override;
   uint32_t version() const override;
   uint32_t boundsVersion() const override;
+  Signal<IVertexStream&>& changed() override;
+  Signal<IVertexStream&>& boundsChanged() override;
 
  private:
   VertexStream& provider(const VertexComponent* component) const;
+  void add(std::shared_ptr<VertexStream> stream);
+  void listen();
 
   VertexFormat format_;
   std::vector<std::shared_ptr<VertexStream>> streams_;
+  bool isListening_ = false;  // from the first time that somebody asks for a signal
+  std::vector<Handle> onStreams_;
+  LazySignal<IVertexStream&> changed_, boundsChanged_;
 };
 
 }  // namespace karvo

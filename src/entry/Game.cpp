@@ -85,6 +85,8 @@ void fillInterfaceHooks() {
   presenter.downloadMaps = [] {
     PackageController& maps = ControllerMaps();
     if (maps.getCurrentStatus() == packages::STATE::PAUSED) return maps.Continue();
+    auto* game = GameManager::instance();
+    if (!game || std::exchange(game->isMapDownloaded, true)) return;
     maps.stop();
     maps.start();
   };

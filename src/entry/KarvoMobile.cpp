@@ -3,7 +3,6 @@
 #include <charconv>
 #include <chrono>
 #include <cstdlib>
-#include <future>
 #include <stdexcept>
 #include <thread>
 
@@ -163,19 +162,6 @@ void KarvoMobile::createConsole() {
       .release();
 }
 
-// A run that is the same every time has its pictures in the same frame, however long they take.
-void KarvoMobile::finishTasks() {
-  std::promise<void> done;
-  // There is one worker then, so all that came before this is ready too.
-  Handle last = Tasks::instance()->run<int>(
-      [&done] {
-        done.set_value();
-        return 0;
-      },
-      [](int) {});
-  done.get_future().wait();
-}
-
 // An update of many small files would otherwise move on by a few of them a frame.
 void KarvoMobile::downloadUntilNextFrame() {
   using Steady = std::chrono::steady_clock;
@@ -197,7 +183,7 @@ void KarvoMobile::downloadUntilNextFrame() {
 int KarvoMobile::run() {
   Stage& stage = *Stage::instance();
   do {
-    options_.isClockFixed ? finishTasks() : downloadUntilNextFrame();
+    if (!options_.isClockFixed) downloadUntilNextFrame();
   } while (stage.runFrame());
   int code = stage.exitCode();
   // Nobody sits before such a run to see that something went wrong.

@@ -17,7 +17,6 @@ class KarvoMobile {
   void createStage();
   void onStage();
   void createConsole();
-  void finishTasks();
   void downloadUntilNextFrame();
 
   const Options& options_;

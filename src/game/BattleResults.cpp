@@ -26,6 +26,16 @@ void closeBattleSession() {
   if (auto* sessions = SessionManager::instance()) sessions->gameplaySession()->safeCloseConnection();
 }
 
+// The column that names an achievement in this edition; null where nobody knows them.
+const char* achievementColumn(const Configuration& config) {
+  if (config.isIOSDevice) {
+    return config.isApplicationKoreaLaunch() ? "achievements_code_ios_korea" : "achievements_code_ios";
+  }
+  if (config.isApplicationVUZLaunch()) return "achievements_code_vuz";
+  if (config.device.bundleID.ends_with(".debug")) return "achievements_code_debug";
+  return config.PACKAGE_PLATFORM == 0 ? "achievements_code_row" : nullptr;
+}
+
 // Back to the lobby, on the screen that belongs to the battle just played.
 void leaveBattle() {
   auto* states = StateController::instance();
@@ -148,12 +158,9 @@ void GameManager::handleGameResulRankAndExp(const XMO_GameResult_200& result) {
 void GameManager::updateAchievements(uint32_t oldRank, uint32_t newRank) {
   const auto& config = configuration();
   const Value& loaded = GameCenterIOS::state().gameCenterAchivevment;
-  if (newRank <= 1 || !(config.isAndroidDevice || (config.isIOSDevice && loaded.isList()))) return;
+  const char* column = achievementColumn(config);
+  if (newRank <= 1 || !column || !(config.isAndroidDevice || (config.isIOSDevice && loaded.isList()))) return;
 
-  // Which column names the achievement, by the edition.
-  const char* column =
-      config.isIOSDevice ? (config.isApplicationKoreaLaunch() ? "achievements_code_ios_korea" : "achievements_code_ios")
-                         : (config.isApplicationVUZLaunch() ? "achievements_code_vuz" : "achievements_code_row");
   for (uint32_t rank = std::max(oldRank, 1u) + 1; rank <= newRank; ++rank) {
     const auto code = ACHIEVEMENTS().find("achievements_id", rank - 2)[column].text();
     const auto& list = loaded.list();

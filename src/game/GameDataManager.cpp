@@ -220,7 +220,9 @@ void GameDataManager::onReply(const std::shared_ptr<Running>& running, const op:
   if (running->kind == LEGION_TEAM_UNPREPARE_TYPE) op::LegionTeam::setUnPrepare(false);
   op::Reply given = reply;
   const auto gives = hasSucceeded ? row.gives : row.failureGives;
-  if (gives == Gives::Number || gives == Gives::NumberAndKey) given.number = toUint32(running->paras[0].number());
+  if (gives == Gives::Number || gives == Gives::NumberAndKey) {
+    given.number = toUint32(parameter(running->paras, 0).number());
+  }
   if (hasSucceeded) {
     if (game && row.apply) row.apply(*game, given, running->paras);
     completeCallback(running->kind, true, argument(given, row.gives), running->component);

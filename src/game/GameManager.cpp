@@ -23,6 +23,7 @@
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
+#include "runtime/system/Clock.h"
 #include "runtime/system/Network.h"
 
 namespace karvo {
@@ -57,6 +58,7 @@ void GameManager::back2RootNew() {
     sessions->gameplaySession()->safeCloseConnection();
   }
   onPlayerLogoff();
+  run().loadingStartTime = run().tutorialStartTime = wallClockMilliseconds();
   run().bPellocRandomName = false;
   // The new start may end this controller, so it comes last.
   if (auto* states = StateController::instance()) states->back2Root();

@@ -69,6 +69,7 @@ void GameManager::slowTick(int64_t elapsed) {
   updateCloseSales();
   updateRemantSeconds();
   updateEnergyResume(elapsed);
+  SocialIOS::updateObtainFriendList(elapsed);
   updateServerNotice();
   updateServerBonus();
   updateServerSeasonlist();

@@ -34,6 +34,13 @@ std::shared_ptr<PaintInfo> PlayerGoods::defaultPaint(Paint kind) {
   return game ? firstOf(game->paints(kind), [](const auto& paint) { return paint->isUsing(); }) : nullptr;
 }
 
+std::shared_ptr<PaintInfo> PlayerGoods::getPatternDecalInfoByTypeAndID(uint32_t garageType, uint32_t modelId) {
+  auto* game = GameManager::instance();
+  if (!game || (garageType != GARAGE_TYPE::PATTERN && garageType != GARAGE_TYPE::DECAL)) return nullptr;
+  return firstOf(game->paints(garageType == GARAGE_TYPE::PATTERN ? Paint::Pattern : Paint::Decal),
+                 [&](const auto& paint) { return paint->modelID() == modelId; });
+}
+
 uint32_t PlayerGoods::defaultPatternID() {
   auto paint = defaultPattern();
   return paint ? paint->modelID() : 0;

@@ -24,6 +24,8 @@ struct PlayerGoods {
   static std::shared_ptr<PaintInfo> defaultPaint(Paint kind);
   static std::shared_ptr<PaintInfo> defaultPattern() { return defaultPaint(Paint::Pattern); }
   static std::shared_ptr<PaintInfo> defaultDecal() { return defaultPaint(Paint::Decal); }
+  // Of the player's pattern or decal list, which holds every model, owned or not; null for other kinds of goods.
+  static std::shared_ptr<PaintInfo> getPatternDecalInfoByTypeAndID(uint32_t garageType, uint32_t modelId);
   static uint32_t defaultPatternID();
   static uint32_t defaultDecalID();
 

@@ -63,7 +63,7 @@ class Presenter {
 
   // Starts loading what the battle's loading screen shows.
   virtual void preloadBattleLoading();
-  virtual void downloadMaps();                           // goes on with it, or begins again
+  virtual void downloadMaps();                           // goes on with it, or begins it once
   virtual void openAddress(const std::string& address);  // in the player's browser
   virtual void exitGame();
 };

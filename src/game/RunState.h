@@ -57,7 +57,9 @@ struct RunState {
   bool bPellocRandomName = false;  // a random nickname was offered since the last return to the root state
   uint32_t randomNames = 0;        // drawn so far
 
-  int64_t last_active_time;       // of the wall clock, in milliseconds
+  int64_t last_active_time;      // of the wall clock, in milliseconds, as the next two
+  int64_t loadingStartTime = 0;  // when the game last returned to its root state
+  int64_t tutorialStartTime = 0;
   bool isOnLoginClicked = false;  // the player asked to bind the game account
 
   struct Report {

@@ -13,6 +13,7 @@
 #include "net/packet/Shared.h"
 #include "platform/PlatformIOS.h"
 #include "runtime/system/Clock.h"
+#include "social/SocialIOS.h"
 
 namespace karvo {
 
@@ -44,6 +45,7 @@ void GameManager::onGamehallNetError(const std::string& key) {
   GameDataManager::instance().cleanAllRequest();
   if (auto* sessions = SessionManager::instance()) sessions->gameplaySession()->safeCloseConnection();
   Presenter::instance().stopAllSounds();
+  SocialIOS::syncServerFinish(false);
   if (isGameDeactived || isJustBack()) {
     needsBack2Root_ = true;
   } else {

@@ -117,19 +117,23 @@ void GameManager::onSocialBonus(int kind, const op::Reply& reply) {
 }
 
 void GameManager::onFacebookCommitFriends(const XMO_Facebook_CommitFriends& list) {
-  auto commit = std::make_unique<op::Facebook_Commit>(SessionManager::lobby());
+  auto commit = std::make_unique<op::Facebook_Commit>(
+      SessionManager::lobby(), [](const op::Reply& reply) { SocialIOS::addFriendList(reply.message); });
   commit->commitFriends(list);
   startSocial(std::move(commit));
 }
 
 void GameManager::onFacebookQueryFriendsByPage(uint32_t from, uint32_t to) {
-  auto query = std::make_unique<op::Facebook_Query>(SessionManager::lobby());
+  auto query = std::make_unique<op::Facebook_Query>(
+      SessionManager::lobby(), [](const op::Reply& reply) { SocialIOS::addFriendPageList(reply.message); });
   query->queryFriendsByPage(from, to);
   startSocial(std::move(query));
 }
 
 void GameManager::onFacebookObtainFriendMoney(uint32_t roleId, op::Callback failed) {
-  auto obtain = std::make_unique<op::Facebook_Obtain>(SessionManager::lobby(), op::Callback(), std::move(failed));
+  auto obtain = std::make_unique<op::Facebook_Obtain>(
+      SessionManager::lobby(), [](const op::Reply& reply) { SocialIOS::handleObtainFinish(reply.message); },
+      std::move(failed));
   obtain->obtainFriendMoney(roleId);
   startSocial(std::move(obtain));
 }

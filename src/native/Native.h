@@ -21,8 +21,10 @@ class Native {
 // How the screen is held. A desktop's does not turn: nothing is listened to, and the answer is "UNKNOWN".
 class Orientation {
  public:
+  static constexpr char ORIENTATION_DEFAULT[] = "DEFAULT";
   static constexpr char ORIENTATION_ROTATED_RIGHT[] = "ROTATED_RIGHT";
   static constexpr char ORIENTATION_ROTATED_LEFT[] = "ROTATED_LEFT";
+  static constexpr char ORIENTATION_UPSIDE_DOWN[] = "UPSIDE_DOWN";
   static constexpr char ORIENTATION_UNKNOWN[] = "UNKNOWN";
 
   static bool isOrientationSupported() { return false; }

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "consttype/Configuration.h"
+#include "net/packet/Record.h"
 
 namespace karvo {
 
@@ -30,6 +31,13 @@ class SocialIOS {
   static bool isScreenLocked() { return false; }
   static std::string findFriendUid(uint32_t /*roleId*/) { return {}; }
   static std::string findFriendPicture(uint32_t /*roleId*/) { return {}; }
+  // The friends on it who play too, as the lobby server tells of them: the reply to the list that was committed, to
+  // the question for a page and to the collecting of a gift. A refusal comes as an XMO_Facebook_Friends_Err_S2c.
+  static void addFriendList(const MessagePtr& /*reply*/) {}
+  static void addFriendPageList(const MessagePtr& /*reply*/) {}
+  static void handleObtainFinish(const MessagePtr& /*reply*/) {}
+  static void syncServerFinish(bool /*isFinished*/) {}             // false: the list is committed again
+  static void updateObtainFriendList(int64_t /*milliseconds*/) {}  // counts the waits for gifts down
   static void openPage() {}
   static void postMessage(std::function<void()> /*done*/) {}
   static void postMessage_levelUp(std::function<void()> /*done*/) {}

@@ -101,6 +101,18 @@ TEST(Loading, TexturesOfModelsAreTextureFiles) {
   EXPECT_EQ(options.dependencyPathFunction("a.b.png", true, options), "a.b.atf");
 }
 
+TEST(Loading, MeshesTakeTexturesFromMemory) {
+  EngineWorld world;
+  Mesh mesh(nullptr, std::make_shared<Material>());
+  auto loader = mesh.loadBytes(encodePng(Image(4, 2)), Property::decalMap);
+  auto* value = mesh.material()->getProperty(Property::decalMap);
+  ASSERT_TRUE(value);
+  EXPECT_EQ(value->texture(), loader->textureResource());
+  world.turn();
+  EXPECT_TRUE(loader->hasContent());
+  EXPECT_EQ(value->texture()->width(), 4u);
+}
+
 TEST(Loading, ProceduralMeshesShareTheirSquare) {
   EngineWorld world;
   auto& resources = *ResourceController::instance();

@@ -96,6 +96,37 @@ TEST(Streams, GatherComponentsFromSeveral) {
   EXPECT_EQ(gathered->data(), (std::vector<float>{7, 8, 9, 1, 2, 3, 10, 11, 12, 4, 5, 6}));
 }
 
+TEST(Streams, ReadForeignLayouts) {
+  EngineWorld world;
+  ByteWriter file;
+  for (int value : {9, 9, 1, 2, 3, 9, 9, 4, 5, 6}) file.u16(static_cast<uint32_t>(value));
+  ByteReader bytes(file.bytes);
+  auto half = [](ByteReader& from, const C&) { return from.u16() / 2.0; };
+  auto read = VertexStream::fromByteArray(bytes, 2, {C::UV, C::XYZ}, {C::XYZ}, 0, {{C::XYZ, half}}, 2);
+  EXPECT_EQ(read->data(), (std::vector<float>{0.5f, 1, 1.5f, 2, 2.5f, 3}));
+  EXPECT_EQ(bytes.available(), 0u);
+  EXPECT_THROW(VertexStream::fromByteArray(bytes, 1, {C::XYZ}), EndOfBytes);
+}
+
+TEST(Streams, TellTheShapesThatHoldThem) {
+  EngineWorld world;
+  auto positions = stream({C::XYZ}, std::vector<float>(9));
+  auto list = std::make_shared<VertexStreamList>();
+  Geometry shape({list});
+  int changes = 0, bounds = 0;
+  auto onChange = shape.changed().add([&](Geometry&) { ++changes; });
+  auto onBounds = list->boundsChanged().add([&](IVertexStream& from) { bounds += &from == list.get(); });
+  list->pushVertexStream(positions);
+  positions->set(0, 5);
+  EXPECT_EQ(std::pair(changes, bounds), std::pair(1, 1));
+  shape.setIndexStream(std::make_shared<IndexStream>(StreamUsage::DYNAMIC, std::vector<uint16_t>{0, 1, 2}));
+  shape.invertWinding();
+  EXPECT_EQ(changes, 3);
+  shape.setVertexStream(stream({C::XYZ}, {}));
+  positions->set(0, 6);
+  EXPECT_EQ(changes, 4);
+}
+
 TEST(Shapes, ComputeNormalsAndTangents) {
   EngineWorld world;
   auto shape = triangle();
@@ -107,6 +138,16 @@ TEST(Shapes, ComputeNormalsAndTangents) {
   EXPECT_EQ(shape->indexStream()->data(), (std::vector<uint16_t>{2, 1, 0}));
   shape->computeNormals();
   EXPECT_EQ(read(*shape, C::NORMAL)[2], 1);
+}
+
+TEST(Shapes, ComputeNormalsOfSomeTriangles) {
+  EngineWorld world;
+  auto shape = triangle();
+  shape->merge(*triangle());
+  std::vector<uint32_t> second = {1};
+  shape->computeNormals(StreamUsage::READ, &second);
+  EXPECT_EQ(read(*shape, C::NORMAL)[2], 0);
+  EXPECT_EQ(read(*shape, C::NORMAL)[11], -1);
 }
 
 TEST(Shapes, KeepTheirBoundsInStep) {
@@ -146,6 +187,19 @@ TEST(Shapes, MergeWithinWhatIndicesCanName) {
   auto large =
       std::make_shared<Geometry>(Geometry::Streams{stream(VertexFormat::standard(), std::vector<float>(65535 * 5))});
   EXPECT_THROW(large->merge(*triangle()), std::length_error);
+  EXPECT_THROW(large->mergeForBatching(*triangle()), std::length_error);
+}
+
+TEST(Shapes, MarkWhatIsDrawnTogether) {
+  EngineWorld world;
+  Geometry batch;
+  auto part = triangle();
+  part->computeNormals();  // in a second stream
+  for (int id : {0, 1}) batch.mergeForBatching(*part, id);
+  EXPECT_EQ(read(batch, C::BATCHING_ID), (std::vector<double>{0, 0, 0, 1, 1, 1}));
+  EXPECT_EQ(read(batch, C::NORMAL)[17], -1);
+  EXPECT_EQ(batch.indexStream()->data(), (std::vector<uint16_t>{0, 1, 2, 3, 4, 5}));
+  EXPECT_EQ(batch.boundingSphere().radius, std::numeric_limits<double>::infinity());
 }
 
 }  // namespace

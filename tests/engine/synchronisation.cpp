@@ -43,6 +43,14 @@ struct SyncWorld : ContentWorld {
   }
 };
 
+TEST(Synchronisation, IsDoneAtOnceWhereNoFilesCanBeKept) {
+  Application app;
+  auto& sync = *SynchroRemoteData::instance();
+  sync.startSynchronization();
+  EXPECT_TRUE(sync.isCompleted());
+  EXPECT_TRUE(sync.isSucceed());
+}
+
 TEST(Synchronisation, FetchesWhatChangedAndNothingElse) {
   SyncWorld world;
   world.shipVersion(1, {{"same", "same"}, {"changed", "old"}, {"gone", "gone"}});

@@ -63,6 +63,35 @@ TEST_F(Hangar, StateButtonsStackWithoutGaps) {
   EXPECT_FALSE(download.visible());
 }
 
+struct FakeBubble : AvatarSmallUIBase {
+  explicit FakeBubble(std::vector<std::string>& events) : log(events) {}
+  void playShowAnimation() override { log.push_back("in"); }
+  void playHideAnimation() override {
+    log.push_back("out");
+    dispose();
+  }
+  std::vector<std::string>& log;
+};
+
+TEST_F(Hangar, TheAdvisorStaysForThreeSecondsOrUntilATouch) {
+  const auto say = [&] { menu().showAvatarSmall(2, "KEY", {}, menu()); };
+  say();  // she is not built
+  UIClasses::add<CreateAvatarSmall>("game.ui.AvatarSmallUIBase",
+                                    [this](auto&&...) { return karvo::make<FakeBubble>(events); });
+  say();
+  frames(88);
+  EXPECT_THAT(takeEvents(), testing::ElementsAre("in"));
+  frames(5);
+  EXPECT_THAT(takeEvents(), testing::ElementsAre("out"));
+
+  say();
+  UITouch touch(0, {300, 300}, UITouchPhase::BEGAN, menu().shared_from_this());
+  NotifyCenter::instance()->notifyTouchEvent(&touch);
+  NotifyCenter::instance()->notifyTouchEvent(&touch);
+  frames(100);
+  EXPECT_THAT(takeEvents(), testing::ElementsAre("in", "out"));
+}
+
 TEST_F(Hangar, SizesAreShort) {
   EXPECT_EQ(downloadSizeText(512'000), "500K");
   EXPECT_EQ(downloadSizeText(1'048'575), "1023K");

@@ -104,6 +104,17 @@ TEST_F(Navigation, TheOldScreenGoesBeforeTheStepIsRecorded) {
   EXPECT_THAT(wayBack(), ElementsAre("_mainUI", "_legionUI"));
 }
 
+TEST_F(Navigation, AJoinedClanOpensOnItsFrontPage) {
+  fake("LegionUI", "clan");
+  enterMain();
+  lobbyUI->prevModeList.resize(2);
+  Notification::joinedArmy().show();
+  settle();
+  EXPECT_EQ(arguments.mode, 1u);
+  EXPECT_TRUE(lobbyUI->isShown(E::LEGION_UI_STR));
+  EXPECT_THAT(lobbyUI->prevModeList, IsEmpty());
+}
+
 TEST_F(Navigation, JumpsBuildTheWayThatAPlayerWouldHaveWalked) {
   fake("GarageUI", "garage");
   fake("CreditUI", "credits");

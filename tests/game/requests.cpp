@@ -150,6 +150,15 @@ TEST_F(Requests, RefusalsReachTheCallerAndThePlayer) {
   }
 }
 
+// The console passes on what was typed.
+TEST_F(Requests, ForgottenParametersAreRefusedLikeWrongOnes) {
+  enterLobby();
+  for (auto kind : {D::PATTERN_BUY_TYPE, D::DECAL_BUY_TYPE}) D::requestData(kind, true, {}, note("no"));
+  push<XMO_Pattern_Buy_Failed>(R"({"failed_description": "SERVER_ERROR_X"})");
+  push<XMO_Decal_Buy_Failed>(R"({"failed_description": "SERVER_ERROR_X"})");
+  EXPECT_THAT(takeLog(), ElementsAre("no: SERVER_ERROR_X", "no: SERVER_ERROR_X"));
+}
+
 TEST_F(Requests, TheLatestStepIsSubmittedAfterTheReply) {
   for (const char* step : {"a", "b", "c"}) D::requestData(D::GAMESTEP_SUBMIT, true, {}, {}, {step});
   EXPECT_THAT(sent(), ElementsAre(R"(Update_New_Status {"new_status":"a"})"));

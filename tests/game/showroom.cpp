@@ -154,6 +154,22 @@ TEST_F(Showroom, GlidesToThePartsOfTheTankAndBack) {
   EXPECT_NEAR(camera->yaw(), 3.7, 0.01);
 }
 
+TEST_F(Showroom, MovesToAnotherSceneAndTakesAnotherCameraman) {
+  const auto before = scene;
+  scene = std::make_shared<Scene>();
+  room->setScene(scene);
+  EXPECT_EQ(before->numChildren(), 0u);
+  EXPECT_EQ(scene->numChildren(), 2u);
+  EXPECT_EQ(before->bindings().providers().size(), Scene().bindings().providers().size());
+
+  auto other = std::make_shared<ExhibitionCameraController>();
+  other->setDistance(5);
+  room->setCameraController(other);
+  camera->setDistance(15);
+  draw();
+  EXPECT_NEAR(glm::length(room->camera()->position() - glm::vec3(0)), 5, 0.01);
+}
+
 TEST(TankPaint, FadesAsItWears) {
   for (auto [left, strength] : {std::pair{0.0, 0.3}, {0.25, 0.5}, {1.0, 1.0}, {-1.0, 0.3}, {4.0, 1.0}}) {
     EXPECT_DOUBLE_EQ(TankDisplayObject::getDurabilityEffect(left), strength);

@@ -108,6 +108,8 @@ TEST_F(SoundsOfTheGame, TheHeaviestThreePlay) {
 TEST_F(SoundsOfTheGame, MusicGoesOnQuietlyAndFollowsTheSettings) {
   sounds->play("main_bgm");
   EXPECT_DOUBLE_EQ(musicVolume(), 0.5 * 0.8);
+  EXPECT_EQ(sounds->tableVolume("tank_engine.7"), 0.5);
+  EXPECT_EQ(sounds->tableVolume("nothing"), 0);
   hear(700);
   EXPECT_DOUBLE_EQ(musicVolume(), 0.5 * 0.8 * 0.2);
   EXPECT_GT(hear(2000).left, 0.03);
@@ -141,6 +143,18 @@ TEST_F(SoundsOfTheGame, TheLobbysMusicWaitsForTheEndOfABattle) {
   hear(300);
   EXPECT_TRUE(sounds->track("main_bgm"));
   EXPECT_FALSE(sounds->playing_end_battle_music());
+}
+
+TEST_F(SoundsOfTheGame, ReleasesAllButWhatIsNamed) {
+  const auto soundOf = [&] {
+    sounds->play("end_battle");
+    return sounds->track("end_battle")->snd();
+  };
+  const auto first = soundOf();
+  sounds->releaseAllSound("end_battle");
+  EXPECT_EQ(soundOf(), first);
+  sounds->releaseAllSound("main_bgm");
+  EXPECT_NE(soundOf(), first);
 }
 
 TEST_F(SoundsOfTheGame, ThePlayersSettingsAreKept) {
@@ -216,6 +230,8 @@ TEST_F(Tracks, RemembersWhatItWasGiven) {
   EXPECT_EQ(track->volume(), 0.5);
 
   pass(200);
+  EXPECT_EQ(track->sizeLoadedBytes(), std::filesystem::file_size(KARVO_ROOT "/tests/fixtures/media/tone.mp3"));
+  EXPECT_EQ(track->sizeLoaded(), 1);
   track->pause();
   EXPECT_FALSE(track->active());
   track->resume();
@@ -225,6 +241,14 @@ TEST_F(Tracks, RemembersWhatItWasGiven) {
   other->cookieRetrieve("music");
   EXPECT_EQ(other->volume(), 0.5);
   EXPECT_THROW(track->start(false, -1), std::invalid_argument);
+}
+
+TEST(TrackFiles, TimesAndEndings) {
+  EXPECT_EQ(audio::Core::getTime(0.5, 3000), 1500);
+  EXPECT_EQ(audio::Core::getTime(2500, 3000), 2500);
+  const std::pair<const char*, const char*> endings[] = {
+      {"a/b.Theme.MP3", "mp3"}, {"theme", ""}, {"a.b/theme", ""}, {"theme.", ""}};
+  for (const auto& [path, ending] : endings) EXPECT_EQ(audio::Core::getFileExt(path), ending) << path;
 }
 
 TEST_F(Tracks, AreForgottenWhenTheyHaveEnded) {

@@ -221,6 +221,14 @@ TEST_F(State, NewTanksAndPaintsGoIntoUse) {
 
   OwnedTanks::addNewPattern(5);
   EXPECT_EQ(G::defaultPatternID(), 5u);
+  // The lists hold what the player does not own too.
+  for (int kind : {GARAGE_TYPE::PATTERN, GARAGE_TYPE::DECAL}) {
+    const auto paint = G::getPatternDecalInfoByTypeAndID(kind, 6);
+    ASSERT_TRUE(paint);
+    EXPECT_EQ(paint->garageType(), static_cast<uint32_t>(kind));
+    EXPECT_EQ(paint->modelID(), 6u);
+  }
+  EXPECT_FALSE(G::getPatternDecalInfoByTypeAndID(GARAGE_TYPE::TANK, 6));
   EXPECT_EQ(game->patterns[1]->remnantMillisecond(), 3'600'000);
   EXPECT_EQ(player().tanks.back().patterns.size(), 2u);
   OwnedTanks::addNewDecal(6, 2);

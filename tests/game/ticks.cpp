@@ -214,6 +214,18 @@ TEST_F(Ticks, TheMostImportantComesFirstAndTutorialsLetOnlyFewThrough) {
   EXPECT_THAT(takeLog(), ElementsAre("high 2"));
 }
 
+TEST_F(Ticks, ReportsToThePlayerOpenTheirDialogs) {
+  enterLobby();
+  using N = Notification;
+  for (const auto& [note, key] :
+       {std::pair(N::chatBlocked(), "CHAT_ABUSE"), std::pair(N::facebookShared(true), "FACEBOOK_SHARE_SUCCEED"),
+        std::pair(N::facebookShared(false), "FACEBOOK_SHARE_FAILED")}) {
+    NotificationManager::instance()->pushNotification(note);
+    NotificationManager::instance()->update(0.03, N::PRIORITY_LOW);
+    EXPECT_EQ(presenter->answer(), key);
+  }
+}
+
 TEST_F(Ticks, EnergyGrowsByAsking) {
   enterLobby();
   settings(R"({"energyResumeMin": 6})");

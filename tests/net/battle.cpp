@@ -140,6 +140,14 @@ TEST(UserCmds, QueueKeepsItsOrder) {
   UserCmds later;
   EXPECT_EQ(later.addUserCmdsAfterAndInclude(cmds, 11), 2);
   EXPECT_EQ(cmds.findUserCmdWithFrame(14), &cmds.userCmds()[1]);
+  UserCmd seen(15);
+  seen.createMoveState();
+  later.addUserCmds(std::vector{UserCmd(12), seen});
+  EXPECT_EQ(later.length(), 4u);
+  UserCmds states;
+  states.addUserCmdsHaveMoveState(std::as_const(later).userCmds());
+  EXPECT_EQ(states.length(), 1u);
+  EXPECT_EQ(states.firstUserCmd()->frame, 15);
   cmds.clearBeforeFrame(12);
   EXPECT_EQ(cmds.length(), 2u);
   EXPECT_EQ(cmds.popFirstMove()->frame, 14);

@@ -210,6 +210,7 @@ TEST_F(Services, ThePageTellsWhoPlays) {
   users->list_type = 1;
   users->list.resize(3);
   lobby.messageArrival(users);
+  EXPECT_THAT(page->argument, testing::StartsWith("role_id            = 0\n"));
   EXPECT_THAT(page->argument, testing::HasSubstr("list_type          = 好友列表\n"));
   GameServerMessager::terminate();
   lobby.messageArrival(users);

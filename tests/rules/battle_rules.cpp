@@ -97,6 +97,50 @@ TEST_F(BattleRules, TheHullTurnsUnderTheTurretAndStopsExactlyThere) {
   EXPECT_LT(reverse.physical.velocity().y, 0);
 }
 
+TEST_F(BattleRules, AccelerationsAndFirePointsFollowTheHull) {
+  auto& tank = add(1, 0, {10, 20}, pi / 2);  // it looks along -x
+  tank.turretOffset = 3;
+  tank.turret.setAngle(pi / 2);
+  EXPECT_NEAR(glm::distance(tank.getTurretForwardDir(), {0, -1}), 0, 1e-6);
+  EXPECT_NEAR(glm::distance(tank.getTurretRightDir(), {-1, 0}), 0, 1e-6);
+  tank.physical.applyLineAcceleration(4);
+  tank.physical.applyAngleAcceleration(0.5);
+  tank.physical.fakeStep(dt);
+  EXPECT_NEAR(tank.physical.velocity().x, -4 * dt * (1 - 1.25 * dt), 1e-5);
+  EXPECT_NEAR(tank.physical.body().spin(), 0.5 * dt * (1 - dt), 1e-6);
+
+  add(2, 0, {50, 20});
+  MoveState state;
+  state.setState({10, 20}, pi / 2, 0);
+  tank.restoreMoveState(state);
+  const std::pair<double, glm::dvec2> ends[] = {{0, {-993, 20}}, {pi / 2, {7, -980}}, {pi, {1007, 20}}};
+  for (const auto& [angle, end] : ends) {
+    const auto point = tank.physical.getFireEndPointWithAng(angle);
+    EXPECT_NEAR(glm::distance(point, end), 0, 0.01) << angle;
+  }
+}
+
+TEST_F(BattleRules, ImpactsAreHeardFromAShareOfTheTopSpeed) {
+  auto& a = add(1, 0, {0, 0}).physical.body();
+  auto& b = add(2, 0, {0, 20}).physical.body();
+  auto& wall = *createWalls(world, {{{{-5, 40}, {5, 40}, {5, 41}, {-5, 41}}, WallKind::High}}).at(0);
+  const auto heard = [&](PhysicsBody& first, PhysicsBody& second, glm::dvec2 va, glm::dvec2 vb) {
+    a.setVelocity(va);
+    b.setVelocity(vb);
+    return impactOf({&first, &second, {1, 2}, {0, 1}}).value();
+  };
+  EXPECT_FALSE(impactOf({&wall, &wall, {}, {0, 1}}));
+  EXPECT_EQ(heard(wall, a, {0, 0}, {0, 0}).sound, std::string("wall_impact"));
+  EXPECT_EQ(heard(a, b, {0, 0}, {0, 0}).sound, std::string("tank_impact"));
+  // The top speed is 15 for each tank.
+  EXPECT_EQ(heard(a, wall, {9, 4.25}, {0, 0}).volume, 0);
+  EXPECT_EQ(heard(wall, a, {0, -7.5}, {0, 0}).volume, 0.5);
+  EXPECT_EQ(heard(a, wall, {0, 30}, {0, 0}).volume, 2);
+  EXPECT_EQ(heard(a, b, {0, 15}, {0, -15}).volume, 0);  // head-on at the same speed
+  EXPECT_EQ(heard(a, b, {0, 15}, {0, 0}).volume, 0.5);
+  EXPECT_EQ(heard(b, a, {0, 7}, {0, 0}).volume, 0);
+}
+
 TEST_F(BattleRules, TurretHeadAndMinimumSpeed) {
   auto& turret = add(1, 0, {0, 0}).turret;
   turret.applyJoysick(0);
@@ -200,7 +244,13 @@ TEST_F(BattleRules, ShotsStopAtWallsAndBendTowardsEnemies) {
   EXPECT_FALSE(BattleAim::detectTarget(shooter, tanks, shooter.physical.getFireStartPoint(),
                                        shooter.physical.getFireEndPoint()));
   auto shot = BattleAim::detectFireCollision(shooter, tanks, world);
-  EXPECT_EQ(shot.targetPlayer, &enemy);  // within three degrees of the gun
+  EXPECT_EQ(shot.targetPlayer, &enemy);          // within three degrees of the gun
+  enemy.physical.body().setPlace({2.5, 60}, 0);  // half a unit beside the fire line
+  const auto sight = BattleAim::takeAim(shooter, tanks);
+  ASSERT_TRUE(sight);
+  EXPECT_EQ(sight->hitPlayer, &enemy);
+  EXPECT_FALSE(BattleAim::takeAim(shooter, tanks, 0.001));
+  enemy.physical.body().setPlace({3.5, 60}, 0);
 
   const auto wall = [&](double y, WallKind kind) {
     return createWalls(world, {{{{-5, y}, {8, y}, {8, y + 1}, {-5, y + 1}}, kind}}).at(0);
@@ -213,6 +263,8 @@ TEST_F(BattleRules, ShotsStopAtWallsAndBendTowardsEnemies) {
   EXPECT_NEAR(shot.point.y, 30, 0.1);
   EXPECT_TRUE(BattleAim::detectWall(world, {0, 0}, {0, 50}, true));
   EXPECT_FALSE(BattleAim::detectWall(world, {0, 0}, {0, 50}, false));
+  EXPECT_FALSE(BattleAim::detectTargetVisible(world, {0, 0}, {0, 50}));
+  EXPECT_TRUE(BattleAim::detectTargetVisible(world, {0, 0}, {0, 29}));  // a low wall hides nothing
   world.remove(*high);
 
   enemy.isAlive = false;
@@ -233,6 +285,11 @@ TEST_F(BattleRules, MoveErrors) {
   EXPECT_TRUE(moveErrorAccepted(a, b));
   b.ang = 2 * pi;  // the hull's angle is compared as it is
   EXPECT_FALSE(moveErrorAccepted(a, b));
+
+  setStateFromSpawnPoint(a, {"PlayerSpawnPoint_0", SpawnPoint::RED_TEAM, {3, 4}, 2});
+  EXPECT_EQ(a.pos, glm::dvec2(3, 4));
+  EXPECT_EQ(a.ang, 2);
+  EXPECT_EQ(a.turretAng, 0.01);
 }
 
 TEST_F(BattleRules, PhysicsRefusesWhatWouldAbort) {
@@ -316,6 +373,24 @@ TEST(SvgMap, PointsPathsAndColours) {
   // Only the last outline of an element counts, and it starts at the SVG point (125, 185).
   EXPECT_THAT(map.walls[1].outline, testing::Contains(glm::dvec2(2, 2)));
   EXPECT_EQ(map.walls[2].outline.size(), 3u);
+}
+
+TEST(SvgMap, OutlinesOfEachShape) {
+  const struct {
+    std::vector<glm::dvec2> points;
+    Winding winding;
+    Convexity convexity;
+  } cases[] = {
+      {{{0, 0}, {2, 0}, {2, 2}, {0, 2}}, Winding::CounterClockwise, Convexity::Convex},
+      {{{0, 2}, {2, 2}, {2, 0}, {0, 0}}, Winding::Clockwise, Convexity::Convex},
+      {{{0, 0}, {4, 0}, {4, 4}, {3, 1}}, Winding::CounterClockwise, Convexity::Concave},
+      {{{0, 0}, {1, 1}, {2, 2}}, Winding::None, Convexity::None},
+      {{{0, 0}, {1, 0}}, Winding::None, Convexity::None},
+  };
+  for (const auto& one : cases) {
+    EXPECT_EQ(windingOf(one.points), one.winding) << one.points.size();
+    EXPECT_EQ(convexityOf(one.points), one.convexity) << one.points.size();
+  }
 }
 
 TEST(SvgMap, CurvesAndRefusals) {

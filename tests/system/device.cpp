@@ -16,6 +16,8 @@ TEST(Device, OnlyPhonesHaveAnArmProcessor) {
   EXPECT_THROW(Device("toaster"), std::invalid_argument);
 }
 
+TEST(Device, AStackNamesItselfFirst) { EXPECT_TRUE(stackText().starts_with("StackTrace:\n\tat ")); }
+
 TEST(Extensions, AnAbsentOneIsNullAndAnAbsentClassFails) {
   struct Answerer : ExtensionContext {
     Value call(const std::string& function, const std::vector<Value>& arguments) override {

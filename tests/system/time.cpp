@@ -4,6 +4,7 @@
 #include "runtime/system/Clock.h"
 #include "runtime/system/Tasks.h"
 #include "runtime/system/Timers.h"
+#include "runtime/system/ZQTimer.h"
 
 namespace karvo {
 namespace {
@@ -50,6 +51,14 @@ TEST_F(TimersTest, ZeroDelayWaitsForTheNextRoundAndADeadHandleIsSilent) {
   forever.reset();
   pass(5);
   EXPECT_EQ(log.size(), 3u);
+}
+
+TEST(Time, IsTheLocalOneWithoutLeadingZeros) {
+  Application app;
+  auto clock = std::make_unique<FakeClock>(((23 * 60 + 5) * 60 + 3) * 1000 + 42);
+  clock->zone = 600;
+  app.own<Clock>(std::move(clock));
+  EXPECT_EQ(getTime(), "[9:5:3.42]");
 }
 
 TEST(Tasks, ResultsComeBackOnThisThreadUnlessUnwanted) {

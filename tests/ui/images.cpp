@@ -5,6 +5,7 @@
 #include "engine/Group.h"
 #include "framework/ui/display/UIImage2D.h"
 #include "framework/ui/display/UIMask2D.h"
+#include "framework/utils/Reports.h"
 #include "game/graphics/Sprite2D.h"
 #include "runtime/media/display/DisplayShape.h"
 #include "runtime/media/display/Picture.h"
@@ -143,7 +144,10 @@ TEST_F(Image2DTest, LastPictureAskedForWins) {
   EXPECT_EQ(image().imagename(), "later");
   EXPECT_TRUE(image().hasResource("later"));
   EXPECT_FALSE(image().hasResource("late"));
+  std::string pushed;
+  app.ensure<ClientLog>().pushLog = [&](auto& type, auto& module, auto&, auto&) { pushed = type + module; };
   image().loadLegionIcon(0, "small");
+  EXPECT_EQ(pushed, "ERRORLegionIcon");
   EXPECT_EQ(image().imagename(), "Legion_Flag_1_small");
 }
 

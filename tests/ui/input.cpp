@@ -90,6 +90,24 @@ TEST_F(InputTest, FingersComeTogether) {
   EXPECT_EQ(take(), "right:moved,stationary, right:ended,stationary, ") << "a touch without its view falls on the next";
 }
 
+TEST_F(InputTest, WithoutMultitouchTheFirstFingerCounts) {
+  auto one = target(left, {0, 0, 100, 100}), two = target(right, {200, 0, 100, 100});
+  press(10, 10, 1);
+  press(210, 10, 2);
+  take();
+  input->setMultitouchEnabled(false);
+  EXPECT_EQ(take(), "left:deactived,deactived, right:deactived,deactived, ");
+  release(10, 10, 1);
+  release(210, 10, 2);
+  take();
+  press(210, 10, 3);
+  press(10, 10, 4);
+  release(10, 10, 4);
+  release(210, 10, 3);
+  EXPECT_EQ(take(), "right:began, right:ended, ");
+  EXPECT_TRUE(input->touches().currentTouches().empty());
+}
+
 TEST_F(InputTest, OpeningADialogEndsAllTouches) {
   auto one = target(left, {0, 0, 100, 100}), two = target(right, {200, 0, 100, 100});
   left.react = [&](UITouchEvent& event) {

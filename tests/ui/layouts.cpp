@@ -57,6 +57,7 @@ TEST_F(LayoutTest, ReportsWhatItDoesNotKnow) {
   EXPECT_NE(reports[1].find("onNothing"), std::string::npos);
   EXPECT_EQ(reports[2], "[UIView] [setLayoutBorder] unknown layout type:up");
   EXPECT_THROW(build(R"(<view name="main"><view type="vector"/></view>)"), std::invalid_argument);
+  EXPECT_THROW(UIViewFactory(), std::logic_error) << "the replacer of pictures is one for all";
 }
 
 TEST_F(LayoutTest, DownloadedLayoutsMayNotReachBeyondTheirScreen) {

@@ -89,6 +89,8 @@ TEST_F(ScrollTest, CarouselSelectsWhatComesToTheCentre) {
   rest(bar.scroller());
   EXPECT_EQ(takeTaps(), "") << "it is there already";
 
+  EXPECT_EQ(bar.getCenterButton()->prevButton()->name(), "c");
+  EXPECT_EQ(bar.getButton("g")->nextButton(), nullptr);
   bar.next();
   rest(bar.scroller());
   EXPECT_EQ(takeTaps(), "e ");

@@ -1,4 +1,5 @@
 #include "engine/TextureResource.h"
+#include "framework/controls/UIInputText.h"
 #include "framework/ui/EmbedImageResources.h"
 #include "framework/ui/display/UIImage.h"
 #include "framework/ui/display/UIImageNumber2D.h"
@@ -126,6 +127,19 @@ TEST_F(TextTest, TapsCallTheHandler) {
     releaseAt(x, 210);
     EXPECT_EQ(takeTaps(), taps) << x;
   }
+}
+
+TEST_F(TextTest, InputIsHeldToItsPattern) {
+  build(R"(<view type="inputtext" name="input" width="200" height="30"/>)");
+  auto& widget = at<UIInputText>("input");
+  widget.inputLimitReg = "[a-z]*[0-9]?";
+  widget.textField().type("tank7");
+  widget.textField().type("x");
+  EXPECT_EQ(widget.textField().text(), "tank7");
+  widget.textField().setText("panzer");
+  frame();
+  widget.textField().type("-");
+  EXPECT_EQ(widget.textField().text(), "panzer") << "what the screen set stays";
 }
 
 TEST_F(TextTest, LayoutTextsNameStylesAndAmounts) {

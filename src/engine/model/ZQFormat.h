@@ -51,6 +51,7 @@ enum Hierarchy : uint16_t {
   HIERARCHY_REFLECTION = 13,
   HIERARCHY_DISPLACEMENT_COLOR = 14,
   HIERARCHY_VECTOR_DISPLACEMENT_COLOR = 15,
+  HIERARCHY_UNKNOW = 16,
 };
 
 // The material properties of the slots, from HIERARCHY_EMISSIVE on.
@@ -62,6 +63,28 @@ inline constexpr Property SLOTS[] = {
 };
 
 enum Culling : uint16_t { TRIANGLE_CULLING_BACK = 0, TRIANGLE_CULLING_FONT = 1, TRIANGLE_CULLING_NONE = 2 };
+
+// What an exporter notes in the chunk OPTIONS; reading does not depend on it.
+enum Option : uint32_t {
+  OPTION_NONE = 0,
+  OPTION_UNITE_VERTEX_COORDINATE = 1,
+  OPTION_MERGE_MESH = 2,
+  OPTION_CONVERT_COORDINATE_SYSTEM = 4,
+  OPTION_VERTEX_FORMAT_COLOR = 8,
+  OPTION_VERTEX_FORMAT_NORMAL = 16,
+  OPTION_VERTEX_FORMAT_TANGENT = 32,
+  OPTION_VERTEX_FORMAT_BINORMAL = 64,
+};
+
+// For materials and lights, whose chunks are not read further than their names.
+enum Blend : uint16_t {
+  BLEND_TRANSLUCENT = 0,
+  BLEND_ADDITIVE = 1,
+  BLEND_MODULATE = 2,
+  BLEND_MODULATE2 = 3,
+  BLEND_OVER = 4,
+};
+enum Light : uint16_t { LIGHT_POINT = 0, LIGHT_DIRECTIONAL = 1, LIGHT_SPOT = 2 };
 }  // namespace ZQChunk
 
 // What a vertex holds, in this order.

@@ -79,8 +79,7 @@ void ScrollRow::setFromXml(const XmlNode& layout) {
   pagePointInterval_ = layout.number("pagepointinterval");
   offset_ = layout.number("offset", offset_);
   if (layout.has("noPages")) {
-    noPages_ = layout.get("noPages") != "false";
-    if (noPages_) scroller_.snapToPages = false;
+    setNoPages(layout.get("noPages") != "false");
   }
 }
 
@@ -244,9 +243,14 @@ void ScrollRow::prev() { step(-1); }
 
 void ScrollRow::step(int places) {
   auto* middle = center();
-  if (!middle) return;
-  const auto to = middle - entries_.data() + places;
-  if (to >= 0 && to < static_cast<ptrdiff_t>(entries_.size())) entries_[static_cast<size_t>(to)].item->setToCenter();
+  if (auto* item = middle ? beside(*middle->item, places) : nullptr) item->setToCenter();
+}
+
+ScrollItem* ScrollRow::beside(const ScrollItem& item, int places) const {
+  auto found = std::find_if(entries_.begin(), entries_.end(), [&](auto& entry) { return entry.item == &item; });
+  if (found == entries_.end()) return nullptr;
+  const auto to = found - entries_.begin() + places;
+  return to >= 0 && to < std::ssize(entries_) ? entries_[static_cast<size_t>(to)].item : nullptr;
 }
 
 void ScrollRow::onScrollComplete() {

@@ -36,7 +36,10 @@ class ScrollRow : public UIViewContainer {
  public:
   ~ScrollRow() override;
 
+  // Both count from the next layout on.
   bool noPages() const { return noPages_; }
+  void setNoPages(bool noPages) { noPages_ = noPages, scroller_.snapToPages = !noPages; }
+  void setOffset(double offset) { offset_ = offset; }
   Scroller& scroller() { return scroller_; }
   const Scroller& scroller() const { return scroller_; }
   bool scrollable = true;
@@ -52,6 +55,8 @@ class ScrollRow : public UIViewContainer {
   void throwToPage(int horizontalIndex = -1, int verticalIndex = -1, double seconds = 0.5);
   void next();
   void prev();
+  // The item so many places after it, or before; null past the ends.
+  ScrollItem* beside(const ScrollItem& item, int places) const;
 
   bool havePage() const { return havePage_; }
   void setHavePage(bool have);

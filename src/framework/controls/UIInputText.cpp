@@ -1,14 +1,24 @@
 #include "framework/controls/UIInputText.h"
 
+#include <regex>
+
 namespace karvo {
 
-UIInputText::UIInputText() : field_(std::make_shared<TextField>()) {}
+UIInputText::UIInputText()
+    : field_(std::make_shared<TextField>()), changed_(field_->signalChange.add(this, &UIInputText::onChange)) {}
 
 UIInputText::~UIInputText() = default;
 
 void UIInputText::setFromXml(const XmlNode& layout) {
   UIView::setFromXml(layout);
   if (width() > 0 && height() > 0) field_->setSize(width(), height());
+}
+
+void UIInputText::onChange() {
+  if (!inputLimitReg.empty() && !std::regex_match(field_->text(), std::regex(inputLimitReg))) {
+    field_->setText(accepted_);
+  }
+  accepted_ = field_->text();
 }
 
 void UIInputText::addToParent(UIView* parent) {
@@ -30,6 +40,7 @@ void UIInputText::updatePrimitive() {
 
 void UIInputText::update(double seconds) {
   UIView::update(seconds);
+  accepted_ = field_->text();  // screens set it too
   // Nobody types into what a dialog covers.
   if (field_->hasFocus() && !(isEffectiveLayer() && computedVisible())) field_->blur();
 }

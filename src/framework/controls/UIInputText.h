@@ -14,6 +14,8 @@ class UIInputText : public UIView {
   ~UIInputText() override;
 
   TextField& textField() const { return *field_; }
+  // A regular expression that the whole text must match; what the player types against it is taken back. Empty: none.
+  std::string inputLimitReg;
   void setdisable() { field_->setEditable(false); }
   void setdefault() { field_->setEditable(true); }
   void setDefaultTextFormat(TextFormat format) { field_->setFormat(std::move(format)); }
@@ -25,7 +27,11 @@ class UIInputText : public UIView {
   void updatePrimitive() override;
 
  private:
+  void onChange();
+
   std::shared_ptr<TextField> field_;
+  std::string accepted_;  // the text before the player's change
+  Handle changed_;
 };
 
 }  // namespace karvo

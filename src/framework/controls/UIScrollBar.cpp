@@ -11,6 +11,11 @@ namespace karvo {
 
 UIScrollBar* UIScrollBarButton::scrollBar() const { return dynamic_cast<UIScrollBar*>(parent()); }
 
+UIScrollBarButton* UIScrollBarButton::beside(int places) const {
+  auto* bar = scrollBar();
+  return bar ? static_cast<UIScrollBarButton*>(bar->beside(*this, places)) : nullptr;
+}
+
 void UIScrollBarButton::callback() {
   setDefault();
   auto* bar = scrollBar();

@@ -14,6 +14,9 @@ class UIScrollBar;
 class UIScrollBarButton : public UIButton, public ScrollItem {
  public:
   UIScrollBar* scrollBar() const;
+  // Its neighbours in the row, or null.
+  UIScrollBarButton* prevButton() const { return beside(-1); }
+  UIScrollBarButton* nextButton() const { return beside(1); }
   void callback() override;
   void setFromXml(const XmlNode& layout) override;
 
@@ -21,6 +24,9 @@ class UIScrollBarButton : public UIButton, public ScrollItem {
   UIView& view() override { return *this; }
   Rectangle dragRect() const override { return growForDrag(*this, absRect()); }
   void act();
+
+ private:
+  UIScrollBarButton* beside(int places) const;
 };
 
 // A tap brings it to the centre, and coming there calls its handler ("scrollbarscrollbutton").
@@ -41,6 +47,7 @@ class UIScrollBar : public ScrollRow {
   // The finger moved at all.
   bool horizontalHappend() const { return scroller().horizontal().happened; }
   double getViewportWidth() const { return scroller().horizontal().viewport * showItemCnt_; }
+  double getViewportHeight() const { return scroller().vertical().viewport * showItemCnt_; }
 
   double showItemCnt() const { return showItemCnt_; }
   void setShowItemCnt(double count) { showItemCnt_ = count; }

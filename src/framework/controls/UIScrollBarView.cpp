@@ -8,6 +8,11 @@ namespace karvo {
 
 UIScrollBarView* UIScrollBarSprite::scrollBar() const { return dynamic_cast<UIScrollBarView*>(parent()); }
 
+UIScrollBarSprite* UIScrollBarSprite::beside(int places) const {
+  auto* list = scrollBar();
+  return list ? static_cast<UIScrollBarSprite*>(list->beside(*this, places)) : nullptr;
+}
+
 void UIScrollBarSprite::callback() { callHandler(*this, callbackFuncName); }
 
 void UIScrollBarSprite::setFromXml(const XmlNode& layout) {

@@ -16,11 +16,17 @@ class UIScrollBarSprite : public UISprite, public ScrollItem {
   std::string callbackFuncName;
 
   UIScrollBarView* scrollBar() const;
+  // Its neighbours in the list, or null.
+  UIScrollBarSprite* prevView() const { return beside(-1); }
+  UIScrollBarSprite* nextView() const { return beside(1); }
   void callback() override;
   void setFromXml(const XmlNode& layout) override;
 
  protected:
   UIView& view() override { return *this; }
+
+ private:
+  UIScrollBarSprite* beside(int places) const;
 };
 
 // A list of such rows ("scrollbarview"), horizontal or, with `info` "vertical", vertical; by pages or freely, and an

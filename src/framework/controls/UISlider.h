@@ -62,6 +62,7 @@ class UISlider : public SliderOf<UIViewContainer, UISliderBar, UISliderButton> {
   static constexpr char STYLE_BORDER[] = "border_style";
 
   const std::string& style() const { return style_; }
+  bool isCenterStyle() const { return style_ == STYLE_CENTER; }
   bool isBorderStyle() const override { return style_ == STYLE_BORDER; }
   void setFromXml(const XmlNode& layout) override;
 

@@ -24,10 +24,21 @@ void InputController::setStage(Stage* stage) {
 }
 
 void InputController::onPointer(const PointerEvent& event) {
+  if (event.phase == PointerPhase::Down && !firstFinger_) firstFinger_ = event.id;
+  const bool isFirst = firstFinger_ == event.id;
+  if (event.phase == PointerPhase::Up && isFirst) firstFinger_.reset();
+  if (!isMultitouch_ && !isFirst) return;
   static constexpr UITouchPhase phases[] = {UITouchPhase::BEGAN, UITouchPhase::MOVED, UITouchPhase::ENDED};
   const bool isHovering = event.phase == PointerPhase::Move && !event.isPressed;
   touches_.enqueue(event.id, isHovering ? UITouchPhase::HOVER : phases[static_cast<int>(event.phase)],
                    {event.x, event.y});
+}
+
+void InputController::setMultitouchEnabled(bool isEnabled) {
+  if (isEnabled == isMultitouch_) return;
+  // The end of a finger that no longer counts would never be heard.
+  clear();
+  isMultitouch_ = isEnabled;
 }
 
 void InputController::onKey(const KeyEvent& event) {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "framework/input/UITouchProcessor.h"
@@ -39,6 +40,10 @@ class InputController {
 
   UITouchProcessor& touches() { return touches_; }
 
+  // While it is off, only the finger that came first counts.
+  bool multitouchEnabled() const { return isMultitouch_; }
+  void setMultitouchEnabled(bool isEnabled);
+
   // The events of the stage; tests and scripts may call them themselves.
   void onPointer(const PointerEvent& event);
   void onKey(const KeyEvent& event);
@@ -52,6 +57,8 @@ class InputController {
   // 0 up; n the n-th update since it went down; -n released after that.
   std::array<int32_t, 256> states_{}, running_{};
   double wheel_ = 0;  // turned, but less than a step
+  bool isMultitouch_ = true;
+  std::optional<int> firstFinger_;
   std::vector<Handle> hooks_;
 };
 

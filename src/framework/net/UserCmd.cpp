@@ -48,6 +48,16 @@ void UserCmds::addUserCmd(const UserCmd& cmd) {
                                        name_, length(), MAX_LEN));
 }
 
+void UserCmds::addUserCmds(std::span<const UserCmd> cmds) {
+  for (const auto& cmd : cmds) addUserCmd(cmd);
+}
+
+void UserCmds::addUserCmdsHaveMoveState(std::span<const UserCmd> cmds) {
+  for (const auto& cmd : cmds) {
+    if (cmd.moveState) addUserCmd(cmd);
+  }
+}
+
 int32_t UserCmds::addUserCmdsAfterAndInclude(const UserCmds& cmds, int32_t frame) {
   int32_t added = 0;
   for (const auto& cmd : cmds.userCmds()) {

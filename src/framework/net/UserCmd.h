@@ -70,6 +70,8 @@ class UserCmds {
   std::span<UserCmd> userCmds() { return std::span(cmds_).subspan(start_); }
   void reserve(size_t count) { cmds_.reserve(start_ + count); }
   void addUserCmd(const UserCmd& cmd);
+  void addUserCmds(std::span<const UserCmd> cmds);
+  void addUserCmdsHaveMoveState(std::span<const UserCmd> cmds);  // only those that carry one
   // Those from the frame on; returns how many.
   int32_t addUserCmdsAfterAndInclude(const UserCmds& cmds, int32_t frame);
   // From the head, up to and including the frame.

@@ -309,17 +309,37 @@ std::vector<glm::dvec2> parseCurve(glm::dvec2 p0, glm::dvec2 p1, glm::dvec2 p2, 
   return points;
 }
 
-Winding windingOf(const std::vector<glm::dvec2>& points) {
-  const size_t n = points.size();
-  if (n < 3) return Winding::None;
-  int count = 0;
-  for (size_t i = 0; i < n; ++i) {
-    const auto a = points[(i + 1) % n] - points[i];
-    const auto b = points[(i + 2) % n] - points[(i + 1) % n];
-    const double z = a.x * b.y - a.y * b.x;
-    count += z > 0 ? 1 : z < 0 ? -1 : 0;
+namespace {
+
+struct Turns {
+  int left = 0, right = 0;
+
+  explicit Turns(const std::vector<glm::dvec2>& points) {
+    const size_t n = points.size();
+    if (n < 3) return;
+    for (size_t i = 0; i < n; ++i) {
+      const auto a = points[(i + 1) % n] - points[i];
+      const auto b = points[(i + 2) % n] - points[(i + 1) % n];
+      const double z = a.x * b.y - a.y * b.x;
+      left += z > 0;
+      right += z < 0;
+    }
   }
-  return count > 0 ? Winding::CounterClockwise : count < 0 ? Winding::Clockwise : Winding::None;
+};
+
+}  // namespace
+
+Winding windingOf(const std::vector<glm::dvec2>& points) {
+  const Turns turns(points);
+  return turns.left > turns.right   ? Winding::CounterClockwise
+         : turns.left < turns.right ? Winding::Clockwise
+                                    : Winding::None;
+}
+
+Convexity convexityOf(const std::vector<glm::dvec2>& points) {
+  const Turns turns(points);
+  if (turns.left && turns.right) return Convexity::Concave;
+  return turns.left || turns.right ? Convexity::Convex : Convexity::None;
 }
 
 }  // namespace karvo

@@ -50,4 +50,7 @@ std::vector<glm::dvec2> parseCurve(glm::dvec2 p0, glm::dvec2 p1, glm::dvec2 p2, 
 enum class Winding { None = 0, Clockwise = 1, CounterClockwise = -1 };
 Winding windingOf(const std::vector<glm::dvec2>& points);
 
+enum class Convexity { None = 0, Convex = 1, Concave = -1 };
+Convexity convexityOf(const std::vector<glm::dvec2>& points);
+
 }  // namespace karvo

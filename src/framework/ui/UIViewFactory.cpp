@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <cmath>
+#include <stdexcept>
 
 #include "consttype/Configuration.h"
 #include "framework/ui/UIViewManager.h"
@@ -75,6 +76,10 @@ class Inspection {
 };
 
 }  // namespace
+
+UIViewFactory::UIViewFactory() {
+  if (Application::find<UIViewFactory>()) throw std::logic_error("UIViewFactory is a singleton");
+}
 
 void UIViewFactory::loadFromXml(UIView& root, const Xml& layout) {
   if (!layout) {

@@ -29,6 +29,8 @@ std::span<const ViewKind> widgetKinds();
 class UIViewFactory {
  public:
   static UIViewFactory& instace() { return Application::current()->ensure<UIViewFactory>(); }
+  // Throws while another one exists.
+  UIViewFactory();
 
   // The layout's root describes the given view, the rest becomes its children. Unknown kinds and handlers are
   // reported, with the layout's name, and left out.

@@ -7,9 +7,40 @@
 #include "game/Presenter.h"
 #include "game/info/Promotions.h"
 #include "game/manager/GameStepManager.h"
+#include "game/ui/ExhibitionUIBase.h"
 #include "game/ui/StoreUIBase.h"
 
 namespace karvo {
+
+Notification Notification::joinedArmy() {
+  return {JOIN_LEAVE_ARMY, PRIORITY_HIGH, [] {
+            auto* lobby = ExhibitionUIBase::instance();
+            if (!lobby) return;
+            lobby->prevModeList.clear();
+            lobby->enterLegionUI(1, true);
+          }};
+}
+
+Notification Notification::refreshedArmy(uint32_t subMode) {
+  return {REFRESH_ARMY, PRIORITY_HIGH, [subMode] {
+            if (auto* lobby = ExhibitionUIBase::instance()) lobby->enterExclamationUI(1, subMode);
+          }};
+}
+
+Notification Notification::chatBlocked() {
+  return {CHAT_BLOCKED, PRIORITY_NORMAL, [] { Presenter::instance().createDialog({.content = "CHAT_ABUSE"}); }};
+}
+
+Notification Notification::facebookShared(bool succeeded) {
+  if (!succeeded) {
+    return {FACEBOOK_SHARE_FAILED, PRIORITY_LOW,
+            [] { Presenter::instance().createDialog({.content = "FACEBOOK_SHARE_FAILED"}); }};
+  }
+  return {FACEBOOK_SHARE_SUCCEED, PRIORITY_LOW, [] {
+            Presenter::instance().createDialog(
+                {.content = "FACEBOOK_SHARE_SUCCEED", .title = "FACEBOOK_SHARE_SUCCEED_TITLE"});
+          }};
+}
 
 NotificationManager::NotificationManager() {
   if (auto* sessions = SessionManager::instance()) {

@@ -39,6 +39,12 @@ struct Notification {
   Type type;
   Priority priority = PRIORITY_NORMAL;
   std::function<void()> show = {};
+
+  // For whoever learns of these.
+  static Notification joinedArmy();                     // opens the clan's front page
+  static Notification refreshedArmy(uint32_t subMode);  // opens that tab of the chat
+  static Notification chatBlocked();
+  static Notification facebookShared(bool succeeded);
 };
 
 // Shows one notification at a time, the most important first, when the lobby is free for it. It also takes

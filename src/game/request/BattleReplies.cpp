@@ -74,7 +74,8 @@ void reply::afterVipBought(GameManager&, const op::Reply& reply, const Value::Li
 
 void reply::afterBattleJoined(GameManager&, const op::Reply& reply, const Value::List& paras) {
   const auto server = reply.as<XMO_Battlefield_BattleServerInfo>();
-  GameDataManager::instance().enterBattle(toUint32(paras[1].number()), toUint32(paras[0].number()), server->activity_id,
+  GameDataManager::instance().enterBattle(toUint32(parameter(paras, 1).number()),
+                                          toUint32(parameter(paras, 0).number()), server->activity_id,
                                           std::make_shared<BattleServerInfo>(BattleServerInfo::of(*server)));
 }
 

@@ -48,6 +48,9 @@ enum class Family : uint8_t {
   COUNT
 };
 
+// A request's parameter; a Value that is none beyond the end.
+const Value& parameter(const Value::List& paras, size_t index);
+
 // A request on its way to its operation.
 struct RequestContext {
   Value::List paras;
@@ -55,7 +58,7 @@ struct RequestContext {
   Connection* session = nullptr;
   op::Callback succeed, failed;
 
-  const Value& para(size_t index) const;  // a Value that is none beyond the end
+  const Value& para(size_t index) const { return parameter(paras, index); }
   uint32_t id(size_t index) const { return toUint32(para(index).number()); }
   int32_t number(size_t index) const { return static_cast<int32_t>(para(index).integer()); }
   std::string text(size_t index) const { return para(index).text(); }

@@ -23,7 +23,7 @@
 
 namespace karvo {
 
-const Value& RequestContext::para(size_t index) const {
+const Value& parameter(const Value::List& paras, size_t index) {
   static const Value none;
   return index < paras.size() ? paras[index] : none;
 }

@@ -114,6 +114,7 @@ void SynchroRemoteData::startSynchronization() {
   isCompleted_ = isSucceed_ = false;
   retries_ = 0;
   readLabel();
+  if (!Files::instance()) return finish(true);  // nowhere to keep what it would fetch
   clearOldCache();
   checkVersion();
 }

@@ -90,6 +90,14 @@ std::optional<Correction> getFireEndWithCorrection(const Tank& shooter, std::spa
   return correction;
 }
 
+std::optional<Target> takeAim(const Tank& shooter, std::span<Tank* const> tanks, double correctionRadian) {
+  const auto& gun = shooter.physical;
+  if (auto target = detectTarget(shooter, tanks, gun.getFireStartPoint(), gun.getFireEndPoint())) return target;
+  const auto correction = getFireEndWithCorrection(shooter, tanks, correctionRadian);
+  if (!correction) return std::nullopt;
+  return detectTarget(shooter, tanks, gun.getFireStartPointWithOffset(), correction->end);
+}
+
 Shot detectFireCollision(const Tank& shooter, std::span<Tank* const> tanks, const PhysicsWorld& world,
                          double correctionRadian) {
   const auto tankOf = [](const PhysicsBody& body) {
@@ -127,6 +135,11 @@ std::optional<glm::dvec2> detectWall(const PhysicsWorld& world, glm::dvec2 from,
   };
   if (!world.castRay(from, to, counts, hit)) return std::nullopt;
   return hit.point;
+}
+
+bool detectTargetVisible(const PhysicsWorld& world, glm::dvec2 camera, glm::dvec2 target) {
+  const auto wall = detectWall(world, camera, target, true);
+  return !wall || glm::distance(camera, *wall) >= glm::distance(camera, target);
 }
 
 }  // namespace karvo::BattleAim

@@ -37,6 +37,10 @@ struct Correction {
 std::optional<Correction> getFireEndWithCorrection(const Tank& shooter, std::span<Tank* const> tanks,
                                                    double correctionRadian = DEFAULT_CORRECTION);
 
+// Whom the sight shows: the enemy that the gun points at or, without one, the one that a corrected shot would hit.
+std::optional<Target> takeAim(const Tank& shooter, std::span<Tank* const> tanks,
+                              double correctionRadian = DEFAULT_CORRECTION);
+
 struct Shot {
   PhysicsBody* body = nullptr;  // what it hit
   glm::dvec2 point{0, 0};       // where it ends
@@ -50,6 +54,9 @@ Shot detectFireCollision(const Tank& shooter, std::span<Tank* const> tanks, cons
 
 // The nearest wall between two points. Low ones never count, normal ones when asked for.
 std::optional<glm::dvec2> detectWall(const PhysicsWorld& world, glm::dvec2 from, glm::dvec2 to, bool isNormalToo);
+
+// Whether no high or normal wall hides the place from the camera.
+bool detectTargetVisible(const PhysicsWorld& world, glm::dvec2 camera, glm::dvec2 target);
 
 }  // namespace BattleAim
 

@@ -33,6 +33,13 @@ glm::dvec2 PlayerPhysicalObject::getForwardDir() const { return body_.directionT
 glm::dvec2 PlayerPhysicalObject::getRightDir() const { return body_.directionToWorld({1, 0}); }
 double PlayerPhysicalObject::bodyDiagonal() const { return std::hypot(bodyWidth_, bodyLength_); }
 
+void PlayerPhysicalObject::applyLineAcceleration(double acceleration) {
+  body_.applyForce(acceleration * body_.mass() * getForwardDir());
+}
+void PlayerPhysicalObject::applyAngleAcceleration(double acceleration) {
+  body_.applyTorque(acceleration * body_.inertia());
+}
+
 void PlayerPhysicalObject::killOrthogonalVelocity(double ratio) {
   const auto forward = getForwardDir();
   const auto right = getRightDir();
@@ -63,7 +70,7 @@ void PlayerPhysicalObject::update() {
   if (currLineAcc_ != 0) {
     double acceleration = currLineAcc_;
     if (!tank_.scopeMode && std::abs(acceleration) < BASE_ACC) acceleration = std::copysign(BASE_ACC, acceleration);
-    body_.applyForce(acceleration * body_.mass() * getForwardDir(), body_.position());
+    applyLineAcceleration(acceleration);
   } else {
     body_.setVelocity({0, 0});
   }
@@ -117,6 +124,26 @@ glm::dvec2 PlayerPhysicalObject::getFireStartPoint() const { return body_.toWorl
 
 glm::dvec2 PlayerPhysicalObject::getFireStartPointWithOffset(double offset) const {
   return getFireStartPoint() + offset * tank_.getTurretForwardDir();
+}
+
+glm::dvec2 PlayerPhysicalObject::getFireEndPointWithAng(double turretAngle) const {
+  return getFireStartPoint() + FIRE_DISTANCE * tank_.getAngForwardDir(turretAngle);
+}
+
+std::optional<TankImpact> impactOf(const PhysicsContact& contact) {
+  double speed = 0;
+  double topSpeed = 0;
+  int tanks = 0;
+  for (const auto* body : {contact.a, contact.b}) {
+    if (body->tag != BodyTag::PLAYER) continue;
+    speed = std::abs(std::abs(glm::dot(contact.normal, body->velocity())) - speed);
+    topSpeed += static_cast<const Tank*>(body->owner)->numbers.defaultMaxLinearSpeed();
+    ++tanks;
+  }
+  if (tanks == 0) return std::nullopt;
+  const double threshold = (tanks == 2 ? 0.25 : 0.3) * topSpeed;
+  return TankImpact{tanks == 2 ? "tank_impact" : "wall_impact", contact.point,
+                    speed > threshold && topSpeed > 0 ? speed / topSpeed : 0};
 }
 
 }  // namespace karvo

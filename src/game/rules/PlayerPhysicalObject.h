@@ -1,6 +1,7 @@
 #pragma once
 
 #include <glm/vec2.hpp>
+#include <optional>
 
 #include "framework/net/UserCmd.h"
 
@@ -8,6 +9,7 @@ namespace karvo {
 
 class PhysicsBody;
 class PhysicsWorld;
+struct PhysicsContact;
 class PlayerTurretObject;
 class Tank;
 
@@ -38,6 +40,8 @@ class PlayerPhysicalObject {
   double bodyDiagonal() const;
   double currLineAcc() const { return currLineAcc_; }
 
+  void applyLineAcceleration(double acceleration);
+  void applyAngleAcceleration(double acceleration);
   void killOrthogonalVelocity(double ratio = 0.9);
   void applyJoystick(double y);
   void applyTurret(const PlayerTurretObject& turret);
@@ -54,6 +58,7 @@ class PlayerPhysicalObject {
   glm::dvec2 getFireStartPoint() const;
   glm::dvec2 getFireStartPointWithOffset(double offset = FIRE_CORRECT_OFFSET) const;
   glm::dvec2 getFireEndPoint() const { return getFireStartPointWithOffset(FIRE_DISTANCE); }
+  glm::dvec2 getFireEndPointWithAng(double turretAngle) const;
 
  private:
   Tank& tank_;
@@ -66,5 +71,15 @@ class PlayerPhysicalObject {
   glm::dvec2 savedVelocity_{0, 0};
   double savedSpin_ = 0;
 };
+
+// What is heard when a tank meets a wall or another tank.
+struct TankImpact {
+  const char* sound;
+  glm::dvec2 position{0, 0};
+  double volume = 0;  // 0 for a soft touch; above 1 when faster than the tanks drive by themselves
+};
+
+// Nothing for a contact without a tank. For PhysicsWorld::onContact.
+std::optional<TankImpact> impactOf(const PhysicsContact& contact);
 
 }  // namespace karvo

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "framework/svg/SvgParser.h"
 #include "framework/utils/ZQUtility.h"
 #include "runtime/system/Physics.h"
 
@@ -64,6 +65,13 @@ void Tank::restoreMoveState(const MoveState& state) {
 
 glm::dvec2 Tank::getAngForwardDir(double angle) const {
   return ZQUtility::rotatePoint(physical.getForwardDir(), angle);
+}
+
+glm::dvec2 Tank::getTurretRightDir() const { return ZQUtility::rotatePoint(physical.getRightDir(), turret.angle()); }
+
+void setStateFromSpawnPoint(MoveState& state, const SpawnPoint& point) {
+  state.pos = point.position;
+  state.ang = point.angle;
 }
 
 bool moveErrorAccepted(const MoveState& a, const MoveState& b, double factor) {

@@ -11,6 +11,8 @@
 
 namespace karvo {
 
+struct SpawnPoint;
+
 // Hears what the rules change, for displays and sounds; by default nobody does.
 class TankObserver {
  public:
@@ -59,11 +61,15 @@ class Tank {
 
   glm::dvec2 getAngForwardDir(double angle) const;
   glm::dvec2 getTurretForwardDir() const { return getAngForwardDir(turret.angle()); }
+  glm::dvec2 getTurretRightDir() const;
 
  private:
   TankObserver* observer_;
   double bottomAngle_ = 0;
 };
+
+// The turret's angle and all velocities stay.
+void setStateFromSpawnPoint(MoveState& state, const SpawnPoint& point);
 
 // Whether a replayed tank is near enough to where its driver saw it.
 bool moveErrorAccepted(const MoveState& a, const MoveState& b, double factor = 1);

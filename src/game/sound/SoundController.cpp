@@ -62,6 +62,11 @@ SoundController::SoundController()
 
 SoundController::~SoundController() = default;
 
+double SoundController::tableVolume(const std::string& name) const {
+  const auto* row = find(name);
+  return row && (isSpeaking_ || !row->is(SPOKEN)) ? row->volume : 0;
+}
+
 double SoundController::volumeOf(const Row& row) const {
   if (row.is(SPOKEN) && !isSpeaking_) return 0;
   return row.volume * (row.is(MUSIC) ? music_ : effects_).value();
@@ -69,9 +74,10 @@ double SoundController::volumeOf(const Row& row) const {
 
 std::shared_ptr<Sound> SoundController::load(const Row& row, int variant) {
   std::string path = std::string(ResourcePaths::SOUND_PATH) + std::string(row.file);
-  if (row.is(VARIANTS)) path += static_cast<char>('0' + std::clamp(variant, 1, 3));
+  variant = row.is(VARIANTS) ? std::clamp(variant, 1, 3) : 1;
+  if (row.is(VARIANTS)) path += static_cast<char>('0' + variant);
   path += ".mp3";
-  auto& sound = sounds_[path];
+  auto& sound = sounds_[{std::string(row.key), variant}];
   if (!sound) sound = SoundMixer::instance().load(path);
   return sound;
 }
@@ -192,7 +198,7 @@ void SoundController::stopAll(const std::string& exclude) {
 
 void SoundController::releaseAllSound(const std::string& exclude) {
   audio::Manager::instance().clear(exclude);
-  std::erase_if(sounds_, [&](const auto& sound) { return !isExcluded(sound.first, exclude); });
+  std::erase_if(sounds_, [&](const auto& sound) { return !isExcluded(sound.first.first, exclude); });
   SoundMixer::instance().trim();
 }
 

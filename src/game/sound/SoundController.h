@@ -77,6 +77,8 @@ class SoundController {
   const std::string& end_battle_next_music() const { return nextMusic_; }
   void end_battle_next_music(const std::string& name) { nextMusic_ = name; }
 
+  // How loud the table has it, before the player's settings; 0 for what it does not know.
+  double tableVolume(const std::string& name) const;
   // What is held under exactly that name, or null.
   std::shared_ptr<audio::Track> track(const std::string& name) const;
 
@@ -108,9 +110,9 @@ class SoundController {
   bool isEnabled_, isSpeaking_;
   Level music_, effects_, musicBefore_, effectsBefore_;
   bool isInBackground_ = false;
-  std::map<std::string, std::shared_ptr<Sound>> sounds_;  // by file
-  std::map<std::string, Held> held_;                      // by whole name
-  std::vector<Voice> voices_;                             // the lightest first
+  std::map<std::pair<std::string, int>, std::shared_ptr<Sound>> sounds_;  // by key and recording
+  std::map<std::string, Held> held_;                                      // by whole name
+  std::vector<Voice> voices_;                                             // the lightest first
   SoundListener* listener_ = nullptr;
   bool isBattleEnding_ = false;
   std::string nextMusic_;

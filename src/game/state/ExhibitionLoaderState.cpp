@@ -77,6 +77,10 @@ void ExhibitionLoaderState::playLoadingBar(uint32_t percent) {
 }
 
 void ExhibitionLoaderState::update(double) {
+  if (waitFrames_ > 0) {
+    --waitFrames_;
+    return;
+  }
   if (!UIViewManager::instance()->haveDialog()) step_ = next();
 }
 
@@ -85,6 +89,7 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
   switch (step_) {
     case Step::Init:
       playLoadingBar(10);
+      waitFrames_ = Configuration::LOADER_WAIT_FRAMES;
       return Step::Preload;
 
     case Step::Preload:

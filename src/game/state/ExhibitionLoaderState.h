@@ -34,6 +34,7 @@ class ExhibitionLoaderState : public SceneState {
   std::shared_ptr<ExhibitionWorld> world_;
   FirstScreen screen_ = FirstScreen::Main;
   uint32_t loadingPercent_ = 3;  // what the bar was told to reach
+  int waitFrames_ = 0;           // in which the loading view comes up, before the heavy work
   int64_t resultDeadline_ = -1;  // of the battle's result; -1 before the wait begins
 };
 

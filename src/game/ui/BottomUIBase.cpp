@@ -123,6 +123,7 @@ void BottomUIBase::update(double seconds) {
     updateMarks();
     updateStateButtons();
   }
+  advisor_.update(seconds);
   OnlyOne::update(seconds);
 }
 
@@ -334,6 +335,9 @@ void BottomUIBase::onFullButtonClicked() {
   if (auto* button = ExclamationButtonUIBase::instance()) button->playExclamationUIHideAnimation();
   slideMenu(false, [this] { showCameraButtons(true); });
 }
+
+void BottomUIBase::showFullButton() { MenuBar::show(child("full_button"), true); }
+void BottomUIBase::hideFullButton() { MenuBar::show(child("full_button"), false); }
 
 void BottomUIBase::leaveCamera(std::function<void()> left) {
   auto* top = TopUIBase::instance();

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "consttype/ConstTypes.h"
+#include "game/ui/AvatarSmallUIBase.h"
 #include "game/ui/LobbyScreen.h"
 #include "game/ui/OnlyOne.h"
 
@@ -42,8 +43,17 @@ class BottomUIBase : public OnlyOne<BottomUIBase, LobbyScreen> {
 
   // The tank alone, without the menus, until the back button or the back key.
   void leaveCamera(std::function<void()> left = {});
+  // The way into it; nothing before the menu is built.
+  void showFullButton();
+  void hideFullButton();
   // The downloads are over.
   void removeDownloadingAnimation();
+
+  // The advisor says something short; see AvatarSmallUIBase.h.
+  void showAvatarSmall(uint32_t mode, const std::string& valueKey, const StyledText& value, UIView& view,
+                       bool showsSeasonEnd = false) {
+    advisor_.show(mode, valueKey, value, view, showsSeasonEnd);
+  }
 
   // What the mark of a menu button says.
   enum Mark : uint8_t { UPGRADE_NONE = 0, UPGRADE_FUND_ENOUGH = 2, UPGRADE_COMPLETE = 3 };
@@ -65,6 +75,7 @@ class BottomUIBase : public OnlyOne<BottomUIBase, LobbyScreen> {
   void openDownloads();
 
   std::shared_ptr<Clip> highlight_;
+  AdvisorBubble advisor_;
   std::shared_ptr<Tween> sliding_, downloading_;
   int photoWait_ = 0;  // frames until the picture is taken
   Mark shownUpgrade_ = UPGRADE_NONE, shownTech_ = UPGRADE_NONE;

@@ -206,6 +206,7 @@ void MainUIBase::update(double seconds) {
     highlight_->setVisible(GameStepManager::isOutOfGamestep() && !ChatUIBase::instance());
     updateMarks();
   }
+  advisor_.update(seconds);
   OnlyOne::update(seconds);
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "framework/utils/Handle.h"
+#include "game/ui/AvatarSmallUIBase.h"
 #include "game/ui/LobbyScreen.h"
 #include "game/ui/OnlyOne.h"
 
@@ -40,6 +41,11 @@ class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
 
   std::vector<UIScrollBarButton*> buttons() const;  // from the left; the last leads to the hangar
   void updateGoogleButtonAndText();
+  // The advisor says something short; see AvatarSmallUIBase.h.
+  void showAvatarSmall(uint32_t mode, const std::string& valueKey, const StyledText& value, UIView& view,
+                       bool showsSeasonEnd = false) {
+    advisor_.show(mode, valueKey, value, view, showsSeasonEnd);
+  }
 
   enum Panel { SeasonPanel, BillboardPanel, SalePanel, Panels };
   // Made anew, where there is something to show.
@@ -70,6 +76,7 @@ class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
   void updateMarks();
 
   std::shared_ptr<Clip> highlight_;
+  AdvisorBubble advisor_;
   std::array<std::shared_ptr<MainPanel>, Panels> panels_;
   std::unique_ptr<op::NetOp> rating_;
 };

@@ -2,7 +2,9 @@
 #include "game/ui/TopUIBase.h"
 
 #include <algorithm>
+#include <cstdio>
 
+#include "consttype/Configuration.h"
 #include "engine/Animation.h"
 #include "framework/controls/UIButton.h"
 #include "framework/ui/UIViewFactory.h"
@@ -26,7 +28,11 @@
 #include "game/ui/ChatUIBase.h"
 #include "game/ui/ExhibitionUIBase.h"
 #include "game/ui/StoreUIBase.h"
+#include "game/world/exhibition/ExhibitionWorld.h"
+#include "game/world/tank/TankDisplayObject.h"
 #include "net/packet/Player.h"
+#include "runtime/media/display/DisplayShape.h"
+#include "runtime/media/text/TextField.h"
 
 namespace karvo {
 
@@ -99,6 +105,33 @@ void TopUIBase::startLoading() {
     if (record->vip_left_sec != 0) showVipMode();
   }
   addEventListener(UIEventType::KEYBOARD, this, &TopUIBase::onBack);
+  if (configuration().EDIT_MODE) addColorField();
+}
+
+// For trying out the colours of the tank on show: red, green and blue up to 255, and alpha.
+void TopUIBase::addColorField() {
+  constexpr double x = 100, y = 10, width = 200, height = 50;
+  auto ground = std::make_shared<DisplayShape>();
+  ground->setFill(0xFFFFFF);
+  ground->rectangle(x, y, width, height);
+  auto field = std::make_shared<TextField>();
+  field->setPosition(x, y);
+  field->setSize(width, height);
+  field->setText("specColor:241,213,135,1.0 diffuseColor:255,201,14,1.0");
+  group2D().add(ground);
+  group2D().add(field);
+  colorsTyped_ = field->signalFocus.add([typed = field.get()](bool hasFocus) {
+    const auto* lobby = ExhibitionUIBase::instance();
+    const auto* room = lobby ? lobby->world() : nullptr;
+    glm::vec4 specular, diffuse;
+    constexpr char form[] = "%*[^:]:%f,%f,%f,%f%*[^:]:%f,%f,%f,%f";
+    const int found = std::sscanf(typed->text().c_str(), form, &specular.x, &specular.y, &specular.z, &specular.w,
+                                  &diffuse.x, &diffuse.y, &diffuse.z, &diffuse.w);
+    if (hasFocus || !room || !room->tank() || found != 8) return;
+    const glm::vec4 scale(1 / 255.0f, 1 / 255.0f, 1 / 255.0f, 1);
+    const TankDisplayObject::Tints tints{diffuse * scale, specular * scale};
+    room->tank()->setBlenderColorBetween(tints, tints, 1, true);
+  });
 }
 
 UIText& TopUIBase::text(std::string_view name) const { return at<UIText>(name); }

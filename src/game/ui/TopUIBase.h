@@ -7,6 +7,7 @@
 #include <string>
 
 #include "framework/ui/UISprite.h"
+#include "framework/utils/Handle.h"
 #include "game/ui/OnlyOne.h"
 
 namespace karvo {
@@ -87,6 +88,7 @@ class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
   void updateVip();
   void updateLights();
   void closeUserLock();
+  void addColorField();
 
   std::deque<Segment> segments_;
   std::shared_ptr<Tween> filling_;
@@ -97,6 +99,7 @@ class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
   std::shared_ptr<Tween> sliding_;
   double energyNumberY_ = 0;
   bool isLockedExceptUser_ = false;
+  Handle colorsTyped_;
 };
 
 }  // namespace karvo

@@ -58,6 +58,12 @@ Map::~Map() {
   if (auto* world = display_->parent()) world->removeChild(display_);
 }
 
+void Map::setScene(std::shared_ptr<Scene> scene) {
+  scene_->bindings().removeProvider(properties_.get());
+  scene_ = std::move(scene);
+  scene_->bindings().addProvider(properties_);
+}
+
 void Map::loadModels() {
   display_->effect = effectOf(true);
   if (info_.flags & MapInfo::MODEL) {

@@ -25,6 +25,7 @@ class Map {
   Map(const Map&) = delete;
   Map& operator=(const Map&) = delete;
 
+  void setScene(std::shared_ptr<Scene> scene);  // whose fog it is
   const MapInfo& mapInfo() const { return info_; }
   const std::shared_ptr<MapDisplayObject>& displayObject() const { return display_; }
 

@@ -20,6 +20,15 @@ void World::setMap(uint32_t id) {
   map_ = std::make_unique<Map>(scene_, *display_, *info);
 }
 
+void World::setScene(std::shared_ptr<Scene> scene) {
+  if (!scene || scene == scene_) return;
+  const bool isShown = isOnScene_;
+  World::removeFromScene();
+  scene_ = std::move(scene);
+  if (map_) map_->setScene(scene_);
+  if (isShown) World::addToScene();
+}
+
 void World::addToScene() {
   if (isOnScene_) return;
   isOnScene_ = true;

@@ -28,6 +28,7 @@ class World {
 
   bool isOnScene() const { return isOnScene_; }
   const std::shared_ptr<Scene>& scene() const { return scene_; }
+  void setScene(std::shared_ptr<Scene> scene);  // a world that is shown moves there
   const std::shared_ptr<Camera>& camera() const { return camera_; }
   Map* map() const { return map_.get(); }
   const std::shared_ptr<Group>& commonObject() const { return common_; }    // what is not part of the world itself

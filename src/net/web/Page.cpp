@@ -79,7 +79,7 @@ void onMessage(Connection&, const MessagePtr& message) {
       callPage("alert", {"\n" + lines(user->kind(), recordOf(*user))});
     }
   } else if (const auto users = as<XMO_QQ_MultiInfo>(message)) {
-    auto text = "\n" + lines(users->kind(), recordOf(*users));
+    auto text = lines(users->kind(), recordOf(*users));
     for (const auto& info : users->list) {
       text += std::string(49, '-') + "\n" + lines(XMO_QQ_MultiInfo_list_qq_info::record, &info);
     }

@@ -69,7 +69,7 @@ std::string stackText() {
   void* frames[64];
   const int count = ::backtrace(frames, 64);
   char** symbols = ::backtrace_symbols(frames, count);
-  std::string text;
+  std::string text = "StackTrace:\n";
   for (int i = 1; symbols && i < count; ++i) {
     std::string line = symbols[i];
     const auto open = line.find('(');

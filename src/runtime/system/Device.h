@@ -37,6 +37,7 @@ uint64_t memoryUsed();
 uint64_t memoryPeak();
 // Gives the system back what was freed; takes some milliseconds.
 void trimMemory();
+// "StackTrace:", and a line for each call.
 std::string stackText();
 
 }  // namespace karvo

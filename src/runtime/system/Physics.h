@@ -39,12 +39,17 @@ class PhysicsBody {
   bool isDynamic() const;
 
   void applyForce(glm::dvec2 force, glm::dvec2 worldPoint);
+  void applyForce(glm::dvec2 force) { applyForce(force, position()); }
+  void applyTorque(double torque);
+  void clearForces();
   glm::dvec2 force() const { return force_; }
   double torque() const { return torque_; }
   double mass() const;
   double inertia() const;
 
   glm::dvec2 toWorld(glm::dvec2 localPoint) const;
+  glm::dvec2 toLocal(glm::dvec2 worldPoint) const;
+  glm::dvec2 velocityAt(glm::dvec2 localPoint) const;
   glm::dvec2 directionToWorld(glm::dvec2 localDirection) const;
 
   int tag = 0;            // says what it is, for rays and contacts

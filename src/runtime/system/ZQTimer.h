@@ -1,13 +1,26 @@
 #pragma once
 
+#include <fmt/format.h>
+
+#include <cstdint>
 #include <functional>
+#include <string>
 #include <utility>
 #include <vector>
 
 #include "framework/utils/Application.h"
+#include "runtime/system/Clock.h"
 #include "runtime/system/Timers.h"
 
 namespace karvo {
+
+// The local time for debug lines: "[9:5:3.42]" is 42 milliseconds after 9:05:03.
+inline std::string getTime() {
+  constexpr int64_t minute = 60'000, hour = 60 * minute;
+  const int zone = Clock::instance() ? Clock::instance()->zoneOffsetMinutes() : 0;
+  const int64_t now = wallClockMilliseconds() + zone * minute;
+  return fmt::format("[{}:{}:{}.{}]", now / hour % 24, now / minute % 60, now / 1000 % 60, now % 1000);
+}
 
 // A call after a delay that nobody needs to stop.
 struct ZQTimer {

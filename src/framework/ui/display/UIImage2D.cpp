@@ -9,8 +9,10 @@
 #include "framework/ui/UIWindow.h"
 #include "framework/ui/display/UIText.h"
 #include "framework/utils/Log.h"
+#include "framework/utils/Reports.h"
 #include "game/resource/ResourcePaths.h"
 #include "runtime/media/display/DisplayBitmap.h"
+#include "runtime/system/Device.h"
 #include "runtime/system/Network.h"
 
 namespace karvo {
@@ -151,7 +153,7 @@ void UIImage2D::loadImage(const std::string& key, const std::string& url, const 
 
 void UIImage2D::loadLegionIcon(uint32_t icon, std::string_view size) {
   if (icon == 0) {
-    logError("LegionIcon: icon is 0!");
+    ClientLog::push("ERROR", "LegionIcon", "icon is 0!" + stackText());
     icon = 1;
   }
   loadImage(fmt::format("Legion_Flag_{}_{}", icon, size),

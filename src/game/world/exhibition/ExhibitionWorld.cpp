@@ -146,6 +146,12 @@ void ExhibitionWorld::forgetPhoto() {
   photo_ = nullptr;
 }
 
+void ExhibitionWorld::setCameraController(std::shared_ptr<ExhibitionCameraController> controller) {
+  camera_->removeController(controller_.get());
+  controller_ = std::move(controller);
+  camera_->addController(controller_);
+}
+
 void ExhibitionWorld::startCamera() {
   auto& camera = *controller_;
   camera.enableAutoRotate = true;

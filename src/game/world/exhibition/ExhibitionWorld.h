@@ -46,6 +46,7 @@ class ExhibitionWorld : public World {
 
   const std::shared_ptr<TankDisplayObject>& tank() const { return tank_; }
   const std::shared_ptr<ExhibitionCameraController>& cameraController() const { return controller_; }
+  void setCameraController(std::shared_ptr<ExhibitionCameraController> controller);
 
  private:
   enum class Mode { Invisible, Exhibition, Photo };

@@ -91,7 +91,9 @@ struct SoundMixer::State {
 
   void decodeLater(const std::shared_ptr<SoundData>& data, const std::string& name, std::function<Bytes()> read) {
     std::function<bool()> work = [data, name, read = std::move(read)] {
-      decodeMp3(data, read(), kRate);
+      Bytes mp3 = read();
+      data->fileSize = mp3.size();
+      decodeMp3(data, std::move(mp3), kRate);
       if (data->hasFailed) logWarning("No sound in {}", name);
       return true;
     };
@@ -258,6 +260,7 @@ std::shared_ptr<SoundChannel> Sound::play(double startMilliseconds, int loops, c
 }
 
 double Sound::length() const { return static_cast<double>(data_->frames) * 1000 / SoundMixer::kRate; }
+size_t Sound::fileSize() const { return data_->fileSize; }
 bool Sound::isLoaded() const { return data_->isDone; }
 bool Sound::hasFailed() const { return data_->hasFailed; }
 

@@ -59,8 +59,9 @@ class Sound {
   // Null when every channel is taken, or when the sound cannot be read. A loop count of 0 or 1 plays it once.
   std::shared_ptr<SoundChannel> play(double startMilliseconds = 0, int loops = 0, const SoundTransform& transform = {});
 
-  double length() const;  // milliseconds; of what is known so far
-  bool isLoaded() const;  // whole, or failed
+  double length() const;    // milliseconds; of what is known so far
+  size_t fileSize() const;  // bytes; 0 until it was read
+  bool isLoaded() const;    // whole, or failed
   bool hasFailed() const;
   // Runs when it is loaded or has failed, never inside the call.
   [[nodiscard]] Handle whenLoaded(std::function<void(bool isGood)> callback);

@@ -45,6 +45,7 @@ struct SoundData {
 
   std::array<std::unique_ptr<int16_t[]>, kMaxChunks> chunks;
   std::atomic<size_t> frames{0};
+  std::atomic<size_t> fileSize{0};  // bytes
   std::atomic<bool> isDone{false};
   std::atomic<bool> hasFailed{false};
   // Music: beyond its beginning only what is about to be heard is there, and this reads on. Set before isDone.
