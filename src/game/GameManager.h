@@ -68,7 +68,7 @@ class GameManager : public LobbyState, public GameTables, public GameSettings, p
   void setExp(uint32_t killed = NOT_SET, uint32_t level = NOT_SET, uint32_t serial = NOT_SET);
   void setPlan(uint32_t techType, uint32_t number = NOT_SET, uint32_t serial = NOT_SET);
   uint32_t getPlan(uint32_t techType) const;
-  static uint32_t getPlanNum(uint32_t /*techType*/) { return 0; }  // plans are not counted by kind
+  static uint32_t getPlanNum(uint32_t /*techType*/) { return 0; }  // a total that nobody keeps: see getPlan
   void setLegionArenaCup(uint32_t cups = NOT_SET);
   // By REWARD_TYPE: diamonds, fund and plans; others do nothing.
   void setRoleNumberByRewardType(uint32_t type, uint32_t id, uint32_t value, uint32_t serial);
@@ -187,7 +187,7 @@ class GameManager : public LobbyState, public GameTables, public GameSettings, p
   bool haveAnyTeam() const { return myLegionTeam() != nullptr; }
   // Asks first; the callback runs once the team is left.
   void showQuitTeamDialog(std::function<void()> callback);
-  void joinTeam() {}  // one joins by entering the team's battle
+  void joinTeam() {}  // joining is a request: LEGION_TEAM_JOIN_TYPE
   void quitTeam();
   void handlerXMOLegionTeamInfos(const XMO_Team_Base_Infos& teams);
   void handlerXMOLegionTeamInfo(const Shared<XMO_Team_Base_Info>& team);
