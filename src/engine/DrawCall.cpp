@@ -117,6 +117,15 @@ void DrawCall::setParameter(Property name, const PropertyValue& value, int offse
   constantsChanged_ = true;
 }
 
+double DrawCall::depth(const PropertyBindings& scene) const {
+  auto* value = scene.getProperty(Property::worldToScreen);
+  auto* worldToScreen = value ? value->matrix() : nullptr;
+  if (!worldToScreen || !mesh_.geometry()) return 0;
+  glm::vec4 middle(glm::vec3(mesh_.geometry()->boundingSphere().center), 1);
+  auto screen = *worldToScreen * (mesh_.localToWorldMatrix() * middle);
+  return screen.z / screen.w;
+}
+
 bool DrawCall::prepare(Context3DResource& context) {
   if (!place_ || place_->isLost() || seenTransform_ != mesh_.localToWorldVersion()) {
     if (!place_ || place_->isLost()) place_ = context.createVertexBuffer(1, 16, GpuUsage::Dynamic);
@@ -150,6 +159,7 @@ bool DrawCall::prepare(Context3DResource& context) {
 }
 
 uint32_t DrawCall::apply(Context3DResource& context) const {
+  context.setColorMask(colorMask & RED, colorMask & GREEN, colorMask & BLUE, colorMask & ALPHA);
   for (int column = 0; column < 4; ++column) {
     context.setVertexBufferAt(Context3DResource::kSlots + column, place_.get(), column * 4);
   }

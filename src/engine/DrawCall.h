@@ -32,6 +32,14 @@ class DrawCall {
     return {pass_.get(), textures_.empty() ? nullptr : textures_[0].texture.get()};
   }
 
+  // A hidden mesh is not drawn either way.
+  bool enabled = true;
+  enum Channel : uint8_t { RED = 1, GREEN = 2, BLUE = 4, ALPHA = 8 };
+  uint8_t colorMask = RED | GREEN | BLUE | ALPHA;
+
+  // Of the geometry's middle on the screen: 0 is near, 1 is far.
+  double depth(const PropertyBindings& scene) const;
+
   // Writes a value past the mesh's properties, for what changes every frame. The offset counts floats. A
   // name that the program does not read is ignored.
   void setParameter(Property name, const PropertyValue& value, int offset = 0);

@@ -136,6 +136,19 @@ void RenderingController::sort() {
             [](auto& a, auto& b) { return a->order != b->order ? a->order < b->order : a->sequence < b->sequence; });
 }
 
+// Among passes of one order, those that ask for it come last, the farthest mesh first.
+void RenderingController::sortByDepth() {
+  auto isSorted = [](auto& item) { return item->call->pass()->settings.depthSortDrawCalls; };
+  auto first = std::find_if(items_.begin(), items_.end(), isSorted);
+  while (first != items_.end()) {
+    auto last = std::find_if(first, items_.end(), [&](auto& item) { return item->order != (*first)->order; });
+    auto middle = std::stable_partition(first, last, [&](auto& item) { return !isSorted(item); });
+    for (auto item = middle; item != last; ++item) (*item)->depth = (*item)->call->depth(scene_.bindings());
+    std::stable_sort(middle, last, [](auto& a, auto& b) { return a->depth > b->depth; });
+    first = std::find_if(last, items_.end(), isSorted);
+  }
+}
+
 void RenderingController::enterFrame(const Viewport& viewport, double frameTime) {
   auto& properties = scene_.properties();
   properties.setProperty(Property::time, clockMilliseconds());
@@ -231,7 +244,7 @@ uint32_t RenderingController::drawAll(Context3DResource& context, const RenderTa
       last = call.pass().get();
       aim(last->settings.renderTarget.get(),
           last->settings.renderTarget ? last->settings.renderTarget->backgroundColor : background);
-      if (begun.insert(item->shader.get()).second) item->shader->begin_.execute(*item->shader);
+      if (begun.insert(item->shader.get()).second) item->shader->begin_.execute(*item->shader, context);
       last->settings.apply(context);
       last->program->prepareContext(context);
     }
@@ -239,7 +252,7 @@ uint32_t RenderingController::drawAll(Context3DResource& context, const RenderTa
     ++numDrawCalls_;
   }
   drawSprites(std::numeric_limits<double>::infinity());
-  for (auto* shader : begun) shader->end_.execute(*shader);
+  for (auto* shader : begun) shader->end_.execute(*shader, context);
 
   // Sprites count one by one, however they were drawn.
   numDrawCalls_ += static_cast<uint32_t>(sprites_->size());
@@ -256,11 +269,12 @@ uint32_t RenderingController::render(Viewport& viewport, Image* destination) {
   updateMeshes();
   sprites_->update();
   sort();
+  sortByDepth();
   if (postEffect_) prepareTarget(viewport);
   for (auto& item : items_) {
     auto& call = *item->call;
-    item->isReady =
-        call.mesh().computedVisibility() && item->shader->enabled() && call.pass()->program && call.prepare(*context);
+    item->isReady = call.enabled && call.mesh().computedVisibility() && item->shader->enabled() &&
+                    call.pass()->program && call.prepare(*context);
   }
   sprites_->prepare(*context);
   writeScene(*context);

@@ -48,6 +48,7 @@ class RenderingController {
   struct Item {
     double order = 0;
     uint64_t sequence = 0;
+    double depth = 0;
     std::unique_ptr<DrawCall> call;
     std::shared_ptr<Shader> shader;
     bool isReady = false;  // to be drawn in this frame
@@ -56,6 +57,7 @@ class RenderingController {
   void makeItems(Mesh& mesh);
   void updateMeshes();
   void sort();
+  void sortByDepth();
   void writeScene(Context3DResource& context);
   uint32_t drawAll(Context3DResource& context, const RenderTarget* target, uint32_t background);
   void prepareTarget(const Viewport& viewport);

@@ -101,6 +101,11 @@ std::shared_ptr<const ShaderPass> Shader::fork(const PropertyBindings& mesh, con
   return pass;
 }
 
+void Shader::disposeUnusedResources() {
+  std::erase_if(passes_, [](auto& pass) { return pass.expired(); });
+  std::erase_if(programs_, [](auto& program) { return program.second.use_count() == 1; });
+}
+
 ProgramSource Shader::makeSource(uint64_t key, const ShaderPass& pass) {
   const auto& all = text();
   std::string common(kSceneConstants);

@@ -77,6 +77,8 @@ class Shader {
 
   // The pass for a mesh as it is now. It lives as long as somebody holds it.
   std::shared_ptr<const ShaderPass> fork(const PropertyBindings& mesh, const PropertyBindings& scene);
+  // Gives back the programs that no pass uses any more.
+  void disposeUnusedResources();
 
   virtual const ShaderText& text() const = 0;
   // Where each property lies among the constants of a draw call, in registers; textures have none.
@@ -84,8 +86,8 @@ class Shader {
   int numRegisters();
 
   // Around everything that it draws in a frame.
-  Signal<Shader&>& begin() { return begin_.get("Shader.begin"); }
-  Signal<Shader&>& end() { return end_.get("Shader.end"); }
+  Signal<Shader&, Context3DResource&>& begin() { return begin_.get("Shader.begin"); }
+  Signal<Shader&, Context3DResource&>& end() { return end_.get("Shader.end"); }
 
  protected:
   virtual void initializeSettings(const PropertyBindings& mesh, ShaderSettings& settings) const { settings.read(mesh); }
@@ -102,7 +104,7 @@ class Shader {
   std::map<uint64_t, std::shared_ptr<Program3DResource>> programs_;
   std::vector<int> offsets_;
   int numRegisters_ = 0;
-  LazySignal<Shader&> begin_, end_;
+  LazySignal<Shader&, Context3DResource&> begin_, end_;
 };
 
 // What all programs read of the scene, and how GLSL declares it.

@@ -55,7 +55,8 @@ void ShaderSettings::read(const PropertyBindings& mesh) {
 
 void ShaderSettings::apply(Context3DResource& context) const {
   auto factor = [](uint32_t index) { return index < 10 ? static_cast<BlendFactor>(index) : BlendFactor::One; };
-  context.setDepthTest(depthWriteEnabled, depthTest)
+  context.setScissorRectangle(scissorRectangle)
+      .setDepthTest(depthWriteEnabled, depthTest)
       .setBlendFactors(factor(blending & 0xFFFF), factor(blending >> 16))
       .setCulling(triangleCulling)
       .setStencilReferenceValue(stencilReferenceValue, stencilReadMask, stencilWriteMask)

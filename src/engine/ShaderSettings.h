@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 
 #include "engine/Properties.h"
 #include "runtime/media/gpu/GpuTypes.h"
@@ -28,6 +29,8 @@ struct ShaderSettings {
   bool depthWriteEnabled = true;
   uint32_t blending = Blending::NORMAL;
   Culling triangleCulling = Culling::Front;
+  std::optional<ScissorRectangle> scissorRectangle;
+  bool depthSortDrawCalls = false;  // the farthest first
   Culling stencilTriangleFace = Culling::FrontAndBack;
   CompareMode stencilCompareMode = CompareMode::Equal;
   StencilAction stencilActionOnBothPass = StencilAction::Keep;

@@ -242,6 +242,7 @@ void SpriteBatch::prepare(Context3DResource& context) {
 
 void SpriteBatch::drawBelow(Context3DResource& context, double limitOrder) {
   // They lie before everything: no depth could hide them.
+  context.setColorMask(true, true, true, true).setScissorRectangle(std::nullopt);
   context.setDepthTest(false, CompareMode::Always).setCulling(Culling::None);
   context.setStencilReferenceValue().setStencilActions();
   for (int slot = 3; slot < Context3DResource::kSlots; ++slot) context.setVertexBufferAt(slot, nullptr);

@@ -230,6 +230,39 @@ TEST(Drawing, OuterSidesShowAndInnerOnesDoNot) {
   EXPECT_EQ(pixel(world.draw(), 160, 100), "0 255 0");
 }
 
+// Translucent surfaces: the farthest first, within a frame of pixels.
+struct SortingShader : BasicShader {
+  void initializeSettings(const PropertyBindings&, ShaderSettings& settings) const override {
+    settings.depthSortDrawCalls = true;
+    settings.depthTest = CompareMode::Always;
+    settings.stencilCompareMode = CompareMode::Always;
+    settings.scissorRectangle = ScissorRectangle{150, 0, 20, 200};
+  }
+};
+
+TEST(Drawing, PassesMaySortByDepthAndCutAndDrawCallsPickChannels) {
+  DrawnWorld world;
+  auto effect = std::make_shared<Effect>(std::make_shared<SortingShader>());
+  std::vector<std::shared_ptr<Mesh>> meshes;
+  for (auto [color, z] : {std::pair(0xFF8040FF, 1.0f), {0x0000FFFF, 3.0f}, {0x00FF00FF, 2.0f}}) {
+    auto material = std::make_shared<Material>(effect);
+    material->setProperty(Property::diffuseColor, color);
+    meshes.push_back(makeQuad(material));
+    world.scene->addChild(meshes.back());
+    SceneNodeUtils::setLocalToWorld(meshes.back().get(), glm::translate(glm::mat4(1), {0, 0, z}));
+  }
+  auto image = world.draw();
+  EXPECT_EQ(pixel(image, 160, 100), "255 128 64");
+  EXPECT_EQ(pixel(image, 149, 100), "0 0 0");
+  EXPECT_EQ(pixel(image, 170, 100), "0 0 0");
+
+  meshes[0]->drawCall()->colorMask = DrawCall::RED | DrawCall::BLUE;
+  EXPECT_EQ(pixel(world.draw(), 160, 100), "255 255 64");
+  meshes[0]->drawCall()->enabled = false;
+  EXPECT_EQ(pixel(world.draw(), 160, 100), "0 255 0");
+  EXPECT_EQ(world.scene->numDrawCalls(), 2u);
+}
+
 TEST(Drawing, ScaledRenderingStretchesASmallerPicture) {
   DrawnWorld world(334, 150);
   world.scene->addChild(makeQuad(colored(0x00FF00FF)));
