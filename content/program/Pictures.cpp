@@ -29,7 +29,8 @@ struct Group {
   std::string target;
   double size = 2;
   bool isTexture = false;
-  std::vector<Picture> pictures;
+  std::string with = {};  // an earlier group, whose pictures it has too
+  std::vector<Picture> pictures = {};
 };
 
 struct Spot {
@@ -155,11 +156,12 @@ std::pair<std::string, std::string> assignment(const std::string& word) {
 
 Group heading(const std::vector<std::string>& words) {
   if (words.size() < 2) throw std::runtime_error("a heading is [KIND TARGET]");
-  Group group{words[0].substr(1), words[1], 2, false, {}};
+  Group group{words[0].substr(1), words[1]};
   for (size_t i = 2; i < words.size(); ++i) {
     const auto [name, value] = assignment(words[i]);
     if (name == "size") group.size = Scope::typed(value).number();
     if (name == "as") group.isTexture = value == "texture";
+    if (name == "with") group.with = value;
   }
   if (group.kind == "texture") {
     group.kind = "folder";
@@ -180,7 +182,13 @@ class ListReader {
       try {
         if (words[0].starts_with('[')) {
           words.back().pop_back();
-          groups.push_back(heading(words));
+          Group group = heading(words);
+          if (!group.with.empty()) {
+            const auto other = std::ranges::find(groups, group.with, &Group::target);
+            if (other == groups.end()) throw std::runtime_error(group.with + " does not stand above");
+            group.pictures = other->pictures;
+          }
+          groups.push_back(std::move(group));
         } else if (groups.empty() || words.size() < 2) {
           throw std::runtime_error("a line is NAME DRAWING, below a heading");
         } else {

@@ -22,20 +22,6 @@ constexpr uint32_t mostClans = 100;
 
 using namespace clan;
 
-enum News : uint32_t {
-  Chat = 1,
-  JoinRequest = 4,
-  Joined = 5,
-  Left = 6,
-  Accepted = 7,
-  Refused = 8,
-  ModeChanged = 9,
-  KickedOut = 10,
-  AccessChanged = 11,
-  NameChanged = 12,
-  NoticeChanged = 13,
-};
-
 std::string timeText() { return utcDateText(wallClockMilliseconds()); }
 
 // The clan of the caller, who must have at least that access; null with the reason.
@@ -77,7 +63,7 @@ void setOperator(const StoredPlayer& who, Message& message) {
 }
 
 // Adds an entry to the clan's news, or changes the one with that id, and tells the members.
-void post(Lobby& lobby, StoredArmy& army, News kind, const StoredPlayer& sender, const std::string& matter = {},
+void post(Lobby& lobby, StoredArmy& army, ArmyNews kind, const StoredPlayer& sender, const std::string& matter = {},
           const StoredPlayer* about = nullptr, int32_t id = 0) {
   auto& news = army.messages;
   auto entry = std::find_if(news.begin(), news.end(), [&](const auto& m) { return id != 0 && m.msg_id == id; });
@@ -96,10 +82,11 @@ void post(Lobby& lobby, StoredArmy& army, News kind, const StoredPlayer& sender,
 }
 
 // For somebody who is not there to hear it.
-void leaveWord(StoredPlayer& player, int32_t kind, const StoredPlayer& from, const StoredArmy& army, int32_t number) {
+void leaveWord(StoredPlayer& player, OfflineNews kind, const StoredPlayer& from, const StoredArmy& army,
+               int32_t number) {
   auto& word = player.messages.emplace_back();
   word.msg_id = static_cast<int32_t>(player.messages.size());
-  word.msg_type = 1;
+  word.msg_type = LEGION_TYPE;
   word.msg_sub_type = kind;
   word.msg_time = timeText();
   word.src_id = static_cast<int32_t>(army.army_id);
@@ -202,7 +189,7 @@ void onJoin(Call& call, const XMO_Army_Join& ask) {
   if (refusal) return lobby.refuse(peer, ask, refusal);
   if (army->army_mode == ByRequest) {
     if (textWidth(ask.request_matter) > longestSignature) return lobby.refuse(peer, ask, "SERVER_ERROR_NAME_ILLEGAL");
-    post(lobby, *army, JoinRequest, player, ask.request_matter);
+    post(lobby, *army, MSG_TYPE_REQUEST_JOIN, player, ask.request_matter);
     XMO_Army_Join_WaittingResponse wait;
     wait.army_id = army->army_id;
     return lobby.send(player, wait);
@@ -212,7 +199,7 @@ void onJoin(Call& call, const XMO_Army_Join& ask) {
   welcomeMember(lobby, player, *army, joined);
   setOperator(player, joined);
   lobby.send(player, joined);
-  post(lobby, *army, Joined, player);
+  post(lobby, *army, MSG_TYPE_JOIN, player);
 }
 
 void removeMember(Lobby& lobby, StoredArmy& army, StoredPlayer& player) {
@@ -235,14 +222,15 @@ std::string onPart(Call& call, const XMO_Army_Part&, XMO_Army_Part_Succeed& part
   if (!army) return refusal;
   parted.army_id = army->army_id;
   removeMember(call.lobby, *army, call.player);
-  if (auto* left = call.lobby.world.army(parted.army_id)) post(call.lobby, *left, Left, call.player);
+  if (auto* left = call.lobby.world.army(parted.army_id)) post(call.lobby, *left, MSG_TYPE_PART, call.player);
   return {};
 }
 
 // The applicant of a request that is still open.
 StoredPlayer* applicant(Lobby& lobby, const StoredArmy& army, int32_t messageID) {
   for (const auto& message : army.messages) {
-    if (message.msg_id == messageID && message.msg_type == JoinRequest) return lobby.world.player(message.sender_id);
+    if (message.msg_id != messageID || message.msg_type != MSG_TYPE_REQUEST_JOIN) continue;
+    return lobby.world.player(message.sender_id);
   }
   return nullptr;
 }
@@ -261,7 +249,7 @@ std::string onAccept(Call& call, const XMO_Army_Join_Accept& ask, XMO_Army_Join_
   welcomeMember(lobby, *player, *army, joined);
   setOperator(call.player, joined);
   lobby.send(*player, joined);
-  post(lobby, *army, Accepted, *player, {}, &call.player, ask.msg_id);
+  post(lobby, *army, MSG_TYPE_RESPONSED_JOIN, *player, {}, &call.player, ask.msg_id);
   accepted.army_id = army->army_id;
   setOperator(call.player, accepted);
   return {};
@@ -274,7 +262,7 @@ std::string onRefuse(Call& call, const XMO_Army_Join_Refuse& ask, XMO_Army_Join_
   if (!army) return refusal;
   auto* player = applicant(lobby, *army, ask.msg_id);
   if (!player) return unknown;
-  post(lobby, *army, Refused, *player, {}, &call.player, ask.msg_id);
+  post(lobby, *army, MSG_TYPE_REFUSE_JOIN, *player, {}, &call.player, ask.msg_id);
   if (lobby.isOnline(player->role_id)) {
     XMO_Army_Join_Failed answer;
     answer.army_id = army->army_id;
@@ -283,7 +271,7 @@ std::string onRefuse(Call& call, const XMO_Army_Join_Refuse& ask, XMO_Army_Join_
     setOperator(call.player, answer);
     lobby.send(*player, answer);
   } else {
-    leaveWord(*player, 1, call.player, *army, 0);
+    leaveWord(*player, REFUSE_JOIN_TYPE, call.player, *army, 0);
   }
   refused.army_id = army->army_id;
   setOperator(call.player, refused);
@@ -307,9 +295,9 @@ std::string onKick(Call& call, const XMO_Army_Kick& ask, XMO_Army_Kick_Succeed& 
     setOperator(call.player, news);
     lobby.send(*player, news);
   } else {
-    leaveWord(*player, 2, call.player, *army, 0);
+    leaveWord(*player, KICK_OUT_TYPE, call.player, *army, 0);
   }
-  post(lobby, *army, KickedOut, call.player, {}, player);
+  post(lobby, *army, MSG_TYPE_KICK_OUT, call.player, {}, player);
   kicked.army_id = army->army_id;
   setOperator(call.player, kicked);
   return {};
@@ -341,9 +329,9 @@ std::string onAccess(Call& call, const XMO_Army_SetAccess& ask, XMO_Army_SetAcce
   if (lobby.isOnline(player->role_id)) {
     lobby.send(*player, news);
   } else {
-    leaveWord(*player, 3, call.player, *army, static_cast<int32_t>(ask.access_value));
+    leaveWord(*player, ACCESS_CHANGED_TYPE, call.player, *army, static_cast<int32_t>(ask.access_value));
   }
-  post(lobby, *army, AccessChanged, call.player, std::to_string(ask.access_value), player);
+  post(lobby, *army, MSG_TYPE_ACCESS_CHANGED, call.player, std::to_string(ask.access_value), player);
   changed.army_id = army->army_id;
   setOperator(call.player, changed);
   return {};
@@ -357,7 +345,7 @@ std::string onMode(Call& call, const XMO_Army_SetMode& ask, XMO_Army_SetMode_Suc
   army->army_mode = ask.army_mode;
   army->army_icon = ask.army_icon;
   changed.army_id = army->army_id;
-  post(call.lobby, *army, ModeChanged, call.player, fmt::format("{},{}", ask.army_mode, ask.army_icon));
+  post(call.lobby, *army, MSG_TYPE_MODE_CHANGED, call.player, fmt::format("{},{}", ask.army_mode, ask.army_icon));
   return {};
 }
 
@@ -367,7 +355,7 @@ std::string onNotice(Call& call, const XMO_Army_Notice_Change& ask, XMO_Army_Not
   if (!army) return refusal;
   if (textWidth(ask.army_notice) > longestSignature) return "SERVER_ERROR_NAME_ILLEGAL";
   army->army_notice = ask.army_notice;
-  post(call.lobby, *army, NoticeChanged, call.player, ask.army_notice);
+  post(call.lobby, *army, MSG_TYPE_LEGION_ANC_CHANGED, call.player, ask.army_notice);
   return {};
 }
 
@@ -380,7 +368,7 @@ std::string onRename(Call& call, const XMO_LegionName_Change& ask, XMO_LegionNam
   XMO_New_LegionName news;
   news.legion_name = ask.legion_name;
   tellMembers(call.lobby, *army, news);
-  post(call.lobby, *army, NameChanged, call.player, ask.legion_name);
+  post(call.lobby, *army, MSG_TYPE_LEGION_NAME_CHANGED, call.player, ask.legion_name);
   return {};
 }
 
@@ -395,8 +383,8 @@ std::string onMessageList(Call& call, const XMO_Army_Message_GetList&, XMO_Army_
 void onChat(Call& call, const XMO_Army_Message& ask) {
   std::string refusal;
   auto* army = armyOf(call, Member, refusal);
-  if (!army || ask.msg_type != Chat || ask.msg_matter.empty() || ask.msg_matter.size() > 400) return;
-  post(call.lobby, *army, Chat, call.player, ask.msg_matter);
+  if (!army || ask.msg_type != MSG_TYPE_CHITCHAT || ask.msg_matter.empty() || ask.msg_matter.size() > 400) return;
+  post(call.lobby, *army, MSG_TYPE_CHITCHAT, call.player, ask.msg_matter);
 }
 
 }  // namespace

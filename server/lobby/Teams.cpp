@@ -117,7 +117,7 @@ void invite(Call& call) {
   news.sender_nationality = player.nationality;
   news.sender_rank_level = rankOf(lobby, player);
   news.msg_id = static_cast<int32_t>(lobby.world.newID());
-  news.msg_type = 2;
+  news.msg_type = MSG_TYPE_ELAMT_Invite;
   news.team_id = static_cast<uint32_t>(team->id);
   news.send_time = dateText(lobby.now());
   news.int_send_time = lobby.now();

@@ -3,7 +3,9 @@
 #include <cstdint>
 #include <string>
 
+#include "consttype/Configuration.h"
 #include "framework/utils/Application.h"
+#include "runtime/system/Value.h"
 
 namespace karvo {
 
@@ -12,6 +14,9 @@ class Connection;
 // What the game reports to the analytics services of its edition. A desktop has none that would take it.
 class AnalyticsIOS {
  public:
+  // A bit for each service: 1 Flurry, 2 Fuseboxx, 4 TalkingData, 8 MobileAppTracker.
+  static uint32_t analytics_use_type() { return configuration().ANALYTICS_TYPE; }
+
   static void init() {}
   static void initiate(Connection* /*lobby*/) {}
   static void terminate() {}
@@ -20,6 +25,7 @@ class AnalyticsIOS {
   static void connectToFacebook() {}
   static void buyMedal(const std::string& /*pack*/, uint32_t /*diamonds*/) {}
   static void trackPlayLevelUp() {}
+  static void onLogEvent(const std::string& /*event*/, const Value& /*parameters*/ = {}) {}  // where all events end
 
   static void onPlayerRevive(double /*secondsLeft*/, uint32_t /*diamonds*/) {}
   static void logEvent_Burstly_EnterOfferWall() {}

@@ -5,6 +5,8 @@
 
 namespace karvo {
 
+class Stage;
+
 // Adverts and the offer wall. The server's settings answer what is allowed; a desktop shows none of it.
 class Burstly {
  public:
@@ -14,7 +16,7 @@ class Burstly {
   static bool isInterstitialAllow() { return isAllowed("Interstitial"); }
   static bool isOfferWallAllow() { return isAllowed("OfferWall"); }
   static void showInterstitial() {}
-  static void showBanner() {}
+  static void showBanner(const Stage& /*stage*/) {}  // at its left edge
   static void hideBanner() {}
   static void showOfferWall() {}
   static double getExchangeRate() { return configuration().setting("Burstly")["ExchangeRate"].number(0); }

@@ -104,7 +104,7 @@ void Manager::tick(uint32_t uid, double now) {
   if (track->fadeAtEnd && duration > 0 && !isEnding && track->positionMs() >= duration - Mixer::DURATION_TRANSITIONS) {
     item->volume = Fade{
         now, Mixer::DURATION_TRANSITIONS, track->volume(), 0, false, [track = track.get()] { track->clear(); }, true};
-    track->fadeAtEndStarted().execute(*track);
+    track->notifyEndFadeStart();
     item = find(uid);
   }
   if (item && item->volume) {

@@ -25,6 +25,10 @@ constexpr int kEndless = 2147483647;
 
 }  // namespace
 
+Manager& Core::manager() { return Manager::instance(); }
+
+uint32_t Core::getUid() { return ++Application::current()->ensure<Numbers>().last; }
+
 double Core::getTime(double time, double whole) {
   if (time < 0) throw std::invalid_argument("Invalid time format (time < 0)");
   return time < 1 ? time * whole : time;
@@ -39,6 +43,14 @@ std::string Core::getFileExt(const std::string& path) {
   return ending;
 }
 
+bool Core::cookieWrite(const std::string& id, const Value& values) {
+  Value all = cookieRetrieve(id);
+  for (const auto& [name, value] : values.object()) all.set(name, value);
+  return LocalData::saveString(id, writeJson(all));
+}
+
+Value Core::cookieRetrieve(const std::string& id) { return parseJson(LocalData::loadString(id)).value_or(Value()); }
+
 std::shared_ptr<Track> Track::create(std::string filePath, std::string name) {
   std::shared_ptr<Track> track(new Track(std::move(filePath), std::move(name)));
   Manager::instance().add(track);
@@ -46,7 +58,7 @@ std::shared_ptr<Track> Track::create(std::string filePath, std::string name) {
 }
 
 Track::Track(std::string filePath, std::string name)
-    : uid_(++Application::current()->ensure<Numbers>().last), name_(std::move(name)), path_(std::move(filePath)) {
+    : uid_(Core::getUid()), name_(std::move(name)), path_(std::move(filePath)) {
   if (name_.empty()) name_ = fmt::format("{}", uid_);
 }
 
@@ -57,6 +69,8 @@ void Track::setSnd(std::shared_ptr<Sound> sound) {
   isOwnFile_ = !sound_;
 }
 
+const std::string& Track::url() const { return sound_ ? sound_->url() : path_; }
+const SoundTag* Track::id3() const { return sound_ ? sound_->id3() : nullptr; }
 bool Track::isBuffering() const { return sound_ && !sound_->isLoaded(); }
 size_t Track::sizeTotal() const { return sound_ ? sound_->fileSize() : 0; }
 double Track::duration() const { return sound_ && sound_->isLoaded() ? sound_->length() : 0; }
@@ -75,7 +89,7 @@ void Track::start(bool fadeIn, double startTime, bool useStartTimeFromCookie) {
   channel_ = nullptr;
   if (isOwnFile_ && !path_.empty()) {
     sound_ = SoundMixer::instance().load(path_);
-    onLoaded_ = sound_->whenLoaded([this](bool isGood) { (isGood ? loaded_ : ioError_).execute(*this); });
+    onLoading_ = sound_->whileLoading([this](SoundLoading event) { loading(event); });
   }
   volume_ = fadeIn ? 0 : keptVolume_;
   pan_ = keptPan_;
@@ -85,6 +99,22 @@ void Track::start(bool fadeIn, double startTime, bool useStartTimeFromCookie) {
   panChanged_.execute(*this);
   if (fadeIn) volumeTo(Mixer::DURATION_PLAYBACK_FADE, keptVolume_, 0, false);
   started_.execute(*this);
+}
+
+void Track::loading(SoundLoading event) {
+  const auto alive = shared_from_this();
+  switch (event) {
+    case SoundLoading::Open:
+      return opened_.execute(*this);
+    case SoundLoading::Progress:
+      return progress_.execute(*this, sizeLoadedBytes(), sizeTotal());
+    case SoundLoading::Id3:
+      return id3Loaded_.execute(*this);
+    case SoundLoading::Complete:
+      return loaded_.execute(*this);
+    case SoundLoading::IoError:
+      return ioError_.execute(*this);
+  }
 }
 
 void Track::completed() {
@@ -108,7 +138,7 @@ void Track::stop(bool fadeOut) {
 
 void Track::clear() {
   onComplete_.reset();
-  onLoaded_.reset();
+  onLoading_.reset();
   if (channel_) channel_->stop();
   channel_ = nullptr;
   if (isOwnFile_) sound_ = nullptr;
@@ -210,13 +240,15 @@ bool Track::cookieWrite(const std::string& id) const {
   values.emplace_back("volume", volume_);
   values.emplace_back("pan", pan_);
   values.emplace_back("positionMs", positionMs());
-  return LocalData::saveString(id, writeJson(Value(std::move(values))));
+  return Core::cookieWrite(id, std::move(values));
 }
 
 void Track::cookieRetrieve(const std::string& id) {
-  const Value values = parseJson(LocalData::loadString(id)).value_or(Value());
-  if (const double kept = values["volume"].number(); kept != 0) volume(kept);
-  if (const double kept = values["pan"].number(); kept != 0) setPan(kept);
+  const Value values = Core::cookieRetrieve(id);
+  // What was not kept stays as it is, for good.
+  const double keptVolume = values["volume"].number(), keptPan = values["pan"].number();
+  volume(keptVolume != 0 ? keptVolume : volume_);
+  setPan(keptPan != 0 ? keptPan : pan_);
   cookieTime_ = std::max(0.0, values["positionMs"].number());
 }
 

@@ -37,6 +37,8 @@ class AtlasTextureResource {
 
   // False until the description has arrived.
   bool isReady() const { return imageWidth_ > 0; }
+  // All frames by their names, or null until then.
+  const auto* atlasDescription() const { return isReady() ? &frames_ : nullptr; }
   bool hasFrame(std::string_view name) const { return findFrame(name) != nullptr; }
   const Frame* findFrame(std::string_view name) const;
   const Rectangle* getFrame(std::string_view name) const;  // null for a name without one

@@ -84,8 +84,13 @@ void ByteArrayLoader::dispose() {
 
 void BitmapDataLoader::loaded(Bytes bytes) {
   bytes_ = std::move(bytes);
+  loadImage(bytes_);
+}
+
+void BitmapDataLoader::loadImage(const Bytes& bytes) {
+  if (picture_) throw std::invalid_argument("[BitmapDataLoader] [loadImageCompleteHandler] error!");
   decoding_ =
-      Tasks::instance()->run<std::optional<Image>>([copy = bytes_] { return decodeImage(copy, Alpha::Premultiplied); },
+      Tasks::instance()->run<std::optional<Image>>([copy = bytes] { return decodeImage(copy, Alpha::Premultiplied); },
                                                    [this](std::optional<Image> picture) {
                                                      if (!picture) {
                                                        logError("{} is no picture.", name_);

@@ -60,6 +60,8 @@ class BitmapDataLoader : public ByteArrayLoader {
  public:
   BitmapDataLoader() : ByteArrayLoader("BitmapDataLoader") {}
 
+  // Decodes the bytes of a picture; `complete` or `error` follows. Throws std::invalid_argument when it has one.
+  void loadImage(const Bytes& bytes);
   // With premultiplied alpha; empty before it is decoded. `byteArray` holds the file until the listeners
   // of `complete` have run.
   const Image& bitmapData() const;

@@ -84,7 +84,7 @@ void CameraController::update() {
   }
   if (isMoved) {
     seenWorld_ = camera.localToWorldVersion();
-    const auto& world = camera.localToWorldMatrix();
+    const auto& world = camera.getLocalToWorldTransform();
     view_ = glm::inverse(world);
     data_->setProperty(Property::worldToView, view_);
     data_->setProperty(Property::cameraPosition, glm::vec4(glm::vec3(world[3]), 1));

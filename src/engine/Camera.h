@@ -69,10 +69,10 @@ class Camera : public AbstractSceneNode {
   const glm::mat4& worldToView() const;
   const glm::mat4& projectionMatrix() const;
   const glm::mat4& worldToScreen() const;
-  glm::mat4 worldToLocalMatrix() const override { return worldToView(); }
-  glm::vec3 position() const { return glm::vec3(localToWorldMatrix()[3]); }
-  glm::vec3 direction() const { return glm::vec3(localToWorldMatrix()[2]); }
-  glm::vec3 up() const { return glm::vec3(localToWorldMatrix()[1]); }
+  glm::mat4 getWorldToLocalTransform() const override { return worldToView(); }
+  glm::vec3 position() const { return glm::vec3(getLocalToWorldTransform()[3]); }
+  glm::vec3 direction() const { return glm::vec3(getLocalToWorldTransform()[2]); }
+  glm::vec3 up() const { return glm::vec3(getLocalToWorldTransform()[1]); }
 
   // Pixels of the viewport, from the top left; z is positive in front of the camera.
   glm::vec3 project(const glm::vec3& world) const;

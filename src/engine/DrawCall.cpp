@@ -38,7 +38,11 @@ void DrawCall::configure(std::shared_ptr<const ShaderPass> pass, const PropertyB
 }
 
 void DrawCall::update(const PropertyBindings& scene) {
-  if (mesh_.geometry().get() != seenGeometry_) takeGeometry();
+  if (auto* geometry = mesh_.geometry().get();
+      geometry != seenGeometry_ || (geometry && geometry->version() != seenStreams_)) {
+    takeGeometry();
+    seenStreams_ = geometry ? geometry->version() : 0;
+  }
   if (auto version = mesh_.bindings().version(); version != seenProperties_) {
     seenProperties_ = version;
     writeProperties(scene);
@@ -122,7 +126,7 @@ double DrawCall::depth(const PropertyBindings& scene) const {
   auto* worldToScreen = value ? value->matrix() : nullptr;
   if (!worldToScreen || !mesh_.geometry()) return 0;
   glm::vec4 middle(glm::vec3(mesh_.geometry()->boundingSphere().center), 1);
-  auto screen = *worldToScreen * (mesh_.localToWorldMatrix() * middle);
+  auto screen = *worldToScreen * (mesh_.getLocalToWorldTransform() * middle);
   return screen.z / screen.w;
 }
 
@@ -130,7 +134,7 @@ bool DrawCall::prepare(Context3DResource& context) {
   if (!place_ || place_->isLost() || seenTransform_ != mesh_.localToWorldVersion()) {
     if (!place_ || place_->isLost()) place_ = context.createVertexBuffer(1, 16, GpuUsage::Dynamic);
     seenTransform_ = mesh_.localToWorldVersion();
-    place_->upload(std::span(glm::value_ptr(mesh_.localToWorldMatrix()), 16));
+    place_->upload(std::span(glm::value_ptr(mesh_.getLocalToWorldTransform()), 16));
   }
   if (pass_->hasValues && (constantsChanged_ || !buffer_ || buffer_->isLost())) {
     if (!buffer_ || buffer_->isLost()) {
@@ -143,8 +147,9 @@ bool DrawCall::prepare(Context3DResource& context) {
   auto geometry = mesh_.geometry();
   if (isIncomplete_ || !geometry || !geometry->indexStream() || geometry->numVertexStreams() == 0) return false;
   auto& indices = *geometry->indexStream();
-  if (indices.isDisposed() || indices.length() == 0) return false;
+  if (indices.isDisposed()) return false;
   indices_ = indices.resource().getIndexBuffer3D(context);
+  if (!indices_) return false;
   auto stream = geometry->getVertexStream(std::min<size_t>(mesh_.frame(), geometry->numVertexStreams() - 1));
   vertices_.clear();
   for (auto* input : pass_->inputs) {
@@ -172,8 +177,8 @@ uint32_t DrawCall::apply(Context3DResource& context) const {
   while (slot < Context3DResource::kSlots) context.setVertexBufferAt(slot++, nullptr);
 
   const auto& geometry = *mesh_.geometry();
-  int count =
-      geometry.numTriangles() < 0 ? static_cast<int>(geometry.indexStream()->length() / 3) : geometry.numTriangles();
+  int count = geometry.numTriangles() < 0 ? static_cast<int>(geometry.indexStream()->resource().numIndices() / 3)
+                                          : geometry.numTriangles();
   context.drawTriangles(*indices_, static_cast<int>(geometry.firstIndex()), count);
   return static_cast<uint32_t>(count);
 }

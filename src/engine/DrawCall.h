@@ -84,6 +84,7 @@ class DrawCall {
   uint64_t seenProperties_ = 0;
   uint32_t seenTransform_ = 0;
   const Geometry* seenGeometry_ = nullptr;
+  uint32_t seenStreams_ = 0;
 };
 
 }  // namespace karvo

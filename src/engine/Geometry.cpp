@@ -54,9 +54,10 @@ using View2 = View<glm::vec2>;
 
 // A copy of the stream's data to read from while another component of it is written.
 template <class Vector>
-View<Vector> read(std::vector<float>& copy, const IVertexStream& entry, const VertexComponent& component) {
+View<Vector> read(std::vector<float>& copy, IVertexStream& entry, const VertexComponent& component) {
   auto* stream = entry.getStreamByComponent(component);
-  copy = stream->data();
+  copy = stream->lock();
+  stream->unlock(false);
   return {copy, stream->format(), component};
 }
 }  // namespace
@@ -98,7 +99,7 @@ void Geometry::listen() {
   for (auto& stream : streams_) {
     onStreams_.push_back(stream->changed().add([this](IVertexStream&) { changed_.execute(*this); }));
   }
-  if (!indexStream_) return;
+  if (!indexStream_ || !hearsIndices_) return;
   onStreams_.push_back(indexStream_->changed().add([this](IndexStream&) { changed_.execute(*this); }));
 }
 
@@ -124,6 +125,7 @@ void Geometry::setVertexStream(std::shared_ptr<IVertexStream> stream, size_t ind
 
 void Geometry::setIndexStream(std::shared_ptr<IndexStream> stream) {
   indexStream_ = std::move(stream);
+  hearsIndices_ = true;
   raiseChanged();
 }
 
@@ -167,18 +169,24 @@ Geometry& Geometry::applyTransform(const glm::mat4& transform, bool updatePositi
                                    bool updateTangents) {
   auto directions = transform;
   directions[3] = {0, 0, 0, 1};
+  boundingBox();  // what was measured so far stays, unless positions move
+  bool hasMoved = false;
   for (auto& entry : streams_) {
     auto apply = [&](const VertexComponent& component, const glm::mat4& matrix, bool normalize) {
-      if (auto* stream = entry->getStreamByComponent(component)) stream->applyTransform(component, matrix, normalize);
+      auto* stream = entry->getStreamByComponent(component);
+      if (stream) stream->applyTransform(component, matrix, normalize);
+      return stream != nullptr;
     };
-    if (updatePositions) apply(VertexComponent::XYZ, transform, false);
+    if (updatePositions) hasMoved |= apply(VertexComponent::XYZ, transform, false);
     if (updateNormals) apply(VertexComponent::NORMAL, directions, true);
     if (updateTangents) apply(VertexComponent::TANGENT, directions, true);
   }
+  if (!hasMoved) seenBounds_ = boundsVersion();
   return *this;
 }
 
 void Geometry::addStream(size_t index, std::shared_ptr<VertexStream> stream) {
+  boundingBox();  // what was measured so far stays
   auto list = std::dynamic_pointer_cast<VertexStreamList>(streams_[index]);
   if (!list) {
     list = std::make_shared<VertexStreamList>();
@@ -198,7 +206,7 @@ std::shared_ptr<VertexStream> emptyStream(const IVertexStream& entry, VertexForm
   return std::make_shared<VertexStream>(usage | StreamUsage::WRITE, std::move(format), std::move(zeros));
 }
 
-void fillNormals(const IVertexStream& entry, VertexStream& into, const std::vector<uint16_t>& indices) {
+void fillNormals(IVertexStream& entry, VertexStream& into, const std::vector<uint16_t>& indices) {
   std::vector<float> copy;
   auto position = read<glm::vec3>(copy, entry, VertexComponent::XYZ);
   View3 normal(into.lock(), into.format(), VertexComponent::NORMAL);
@@ -213,7 +221,7 @@ void fillNormals(const IVertexStream& entry, VertexStream& into, const std::vect
   into.unlock();
 }
 
-void fillTangents(const IVertexStream& entry, VertexStream& into, const std::vector<uint16_t>& indices) {
+void fillTangents(IVertexStream& entry, VertexStream& into, const std::vector<uint16_t>& indices) {
   std::vector<float> copy, copyUV;
   auto position = read<glm::vec3>(copy, entry, VertexComponent::XYZ);
   auto uv = read<glm::vec2>(copyUV, entry, VertexComponent::UV);
@@ -307,22 +315,22 @@ Geometry& Geometry::merge(const Geometry& other, uint32_t vertexStreamUsage, uin
   if (!streams_.empty() && !other.streams_.empty() && streams_.size() != other.streams_.size()) {
     throw std::invalid_argument("Both geometry must have the same number of vertex streams.");
   }
-  uint32_t own = streams_.empty() ? 0 : streams_[0]->numVertices();
-  uint32_t added = other.streams_.empty() ? 0 : other.streams_[0]->numVertices();
-  requireRoom(own, added);
-
   std::vector<const IVertexStream*> parts;
-  if (own) parts.push_back(streams_[0].get());
-  if (added) parts.push_back(other.streams_[0].get());
+  for (auto* one : {static_cast<const Geometry*>(this), &other}) {
+    if (!one->streams_.empty()) parts.push_back(one->streams_[0].get());
+  }
+  uint32_t offset = parts.size() == 2 ? parts[0]->numVertices() : 0;
+  if (!parts.empty()) requireRoom(offset, parts.back()->numVertices());
   auto indices = indexStream_ ? indexStream_->clone(indexStreamUsage)
                               : std::make_shared<IndexStream>(indexStreamUsage, std::vector<uint16_t>{});
-  if (other.indexStream_) indices->concat(*other.indexStream_, 0, 0, own);
+  if (other.indexStream_) indices->concat(*other.indexStream_, 0, 0, offset);
   if (!parts.empty()) {
     boundingBox();
     streams_ = {VertexStream::concat(parts, vertexStreamUsage)};
     seenBounds_ = boundsVersion();
   }
   indexStream_ = std::move(indices);
+  hearsIndices_ = false;
   raiseChanged();
   return *this;
 }
@@ -363,6 +371,7 @@ Geometry& Geometry::flipNormals(bool flipTangents) {
 }
 
 Geometry& Geometry::invertWinding() {
+  if (!indexStream_) return *this;
   auto& indices = indexStream_->lock();
   for (size_t i = 0; i + 3 <= indices.size(); i += 3) std::swap(indices[i], indices[i + 2]);
   indexStream_->unlock();
@@ -380,7 +389,7 @@ int Geometry::cast(const Ray& ray, const glm::mat4* transform, glm::vec3* hitXYZ
   }
   auto& indices = indexStream_->lock();
   indexStream_->unlock(false);
-  requireIndices(indices, streams_[0]->numVertices());
+  requireIndices(indices, stream->numVertices());
   auto& data = const_cast<std::vector<float>&>(stream->data());  // only read
   View3 position(data, stream->format(), VertexComponent::XYZ);
 
@@ -419,9 +428,10 @@ int Geometry::cast(const Ray& ray, const glm::mat4* transform, glm::vec3* hitXYZ
   return hit;
 }
 
-void Geometry::disposeLocalData(bool waitForUpload) {
+Geometry& Geometry::disposeLocalData(bool waitForUpload) {
   for (auto& stream : streams_) stream->disposeLocalData(waitForUpload);
   if (indexStream_) indexStream_->disposeLocalData(waitForUpload);
+  return *this;
 }
 
 void Geometry::lostContextHandler() {
@@ -437,6 +447,7 @@ void Geometry::dispose() {
   seenBounds_ = 0;
   if (indexStream_) indexStream_->dispose();
   indexStream_ = nullptr;
+  hearsIndices_ = false;
   ++version_;
 }
 

@@ -74,13 +74,13 @@ class Geometry {
   int cast(const Ray& ray, const glm::mat4* transform = nullptr, glm::vec3* hitXYZ = nullptr,
            glm::vec2* hitUV = nullptr) const;
 
-  void disposeLocalData(bool waitForUpload = true);
+  Geometry& disposeLocalData(bool waitForUpload = true);
   void lostContextHandler();
   void dispose();
 
   // Rises when streams are exchanged; their own versions tell of their data.
   uint32_t version() const { return version_; }
-  // Also when the data of a stream changes.
+  // Also when the data of a stream changes, or the indices given to setIndexStream().
   Signal<Geometry&>& changed();
 
  private:
@@ -100,6 +100,7 @@ class Geometry {
   uint32_t seenBounds_ = 0;
   uint32_t version_ = 1;
   bool isListening_ = false;  // from the first time that somebody asks for the signal
+  bool hearsIndices_ = false;
   std::vector<Handle> onStreams_;
   LazySignal<Geometry&> changed_;
 };

@@ -35,7 +35,7 @@ const GpuVertexBuffer* VertexBuffer3DResource::getVertexBuffer3D(Context3DResour
     buffer_ = context.createVertexBuffer(static_cast<int>(count), static_cast<int>(stream_->format().numFloats()),
                                          isDynamic ? GpuUsage::Dynamic : GpuUsage::Static);
     if (!buffer_) {
-      PushServerLog::log("[getVertexBuffer3D] error: The GPU has no room.");
+      PushServerLog::log("[getVertexBuffer3D] error:The GPU has no room.");
       logWarning("create vertexbuffer failed!");
       return nullptr;
     }
@@ -59,12 +59,13 @@ const GpuIndexBuffer* IndexBuffer3DResource::getIndexBuffer3D(Context3DResource&
   if (!stream_) refuseDisposed();
   if (buffer_ && !buffer_->isLost() && seen_ == stream_->version()) return buffer_.get();
   uint32_t count = stream_->length();
+  numIndices_ = count;
+  if (count == 0) return nullptr;
   if (!buffer_ || buffer_->isLost() || static_cast<uint32_t>(buffer_->numIndices) < count) {
     buffer_ = context.createIndexBuffer(static_cast<int>(count));
     if (!buffer_) throw std::runtime_error("The GPU has no room for an index buffer.");
   }
   seen_ = stream_->version();
-  numIndices_ = count;
   buffer_->upload(stream_->data());
   if (!(stream_->usage() & StreamUsage::READ) || stream_->isLocalDisposePending()) stream_->disposeLocalData(false);
   return buffer_.get();
@@ -80,6 +81,11 @@ void IndexBuffer3DResource::dispose() {
 void Program3DResource::prepareContext(Context3DResource& context) {
   if (!program_ || program_->isLost()) program_ = context.createProgram(source_);
   context.setProgram(*program_);
+}
+
+void Program3DResource::dispose() {
+  unregister();
+  program_ = nullptr;
 }
 
 }  // namespace karvo

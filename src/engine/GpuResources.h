@@ -60,6 +60,7 @@ class IndexBuffer3DResource : public RegisteredResource {
 
   Kind kind() const override { return Kind::IndexBuffer; }
   uint32_t numIndices() const { return numIndices_; }  // of the last upload
+  // Null when the stream is empty. Throws std::logic_error after dispose().
   const GpuIndexBuffer* getIndexBuffer3D(Context3DResource& context);
   void lostContextHandler() override { buffer_ = nullptr; }
   void dispose();
@@ -82,6 +83,7 @@ class Program3DResource : public RegisteredResource {
   // Makes it when it is not there, and the context's current one.
   void prepareContext(Context3DResource& context);
   void lostContextHandler() override { program_ = nullptr; }
+  void dispose();
 
  private:
   ProgramSource source_;

@@ -44,6 +44,21 @@ NodePtr Group::getChildByName(std::string_view name) const {
 
 NodePtr Group::getChildAt(size_t position) const { return position < children_.size() ? children_[position] : nullptr; }
 
+std::vector<NodePtr> Group::get(std::string_view path) const {
+  const size_t end = path.find('/');
+  std::vector<NodePtr> found;
+  for (auto& child : children_) {
+    if (child->name() != path.substr(0, end)) continue;
+    if (end == path.npos) {
+      found.push_back(child);
+    } else if (auto* group = child->asGroup()) {
+      auto below = group->get(path.substr(end + 1));
+      found.insert(found.end(), below.begin(), below.end());
+    }
+  }
+  return found;
+}
+
 Group& Group::addChild(const NodePtr& node) { return addChildAt(node, children_.size()); }
 
 Group& Group::addChildAt(const NodePtr& node, size_t position) {
@@ -77,6 +92,8 @@ Group& Group::removeAllChildren() {
   while (!children_.empty()) removeChildAt(children_.size() - 1);
   return *this;
 }
+
+std::string Group::toString() const { return std::string("[") + className_ + " " + name() + "]"; }
 
 void Group::disposeAllChildren() {
   for (auto& mesh : getDescendantsByType<Mesh>()) mesh->dispose();
@@ -148,7 +165,8 @@ void Group::loaded(SceneLoader& loader) {
   if (found == pending_.end()) return;
   auto finished = std::move(*found);
   pending_.erase(found);
-  addChild(finished.loader->data()->clone());
+  // Another listener may have disposed it just now.
+  if (auto node = finished.loader->data()) addChild(node->clone());
 }
 
 NodePtr Group::cloneNode() const {

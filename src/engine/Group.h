@@ -29,6 +29,10 @@ class Group : public AbstractSceneNode {
   NodePtr getChildByName(std::string_view name) const;     // the first direct child of that name, or null
   NodePtr getChildAt(size_t position) const;               // null beyond the end
 
+  // The nodes below that a path of names leads to, such as "tank/turret": at each step, all children of that
+  // name.
+  std::vector<NodePtr> get(std::string_view path) const;
+
   // Takes the node from the group that it was in.
   Group& addChild(const NodePtr& node);
   Group& addChildAt(const NodePtr& node, size_t position);
@@ -60,7 +64,7 @@ class Group : public AbstractSceneNode {
   Signal<Group&, AbstractSceneNode&>& descendantAdded() { return descendantAdded_.get("Group.descendantAdded"); }
   Signal<Group&, AbstractSceneNode&>& descendantRemoved() { return descendantRemoved_.get("Group.descendantRemoved"); }
 
-  std::string toString() const { return "[Group " + name() + "]"; }
+  std::string toString() const;  // "[Group tank]"
 
  protected:
   explicit Group(const char* className) : AbstractSceneNode(className) {}

@@ -28,6 +28,8 @@ class ILoader : public std::enable_shared_from_this<ILoader> {
 
   // A retry count of 0 leaves it to the file service.
   virtual void startLoad(const std::string& url, int retry = 0) = 0;
+  // Reads the file again into what its users hold already; false for a loader that has nothing on the GPU.
+  virtual bool reloadLostContext(const std::string& /*url*/) { return false; }
   // Frees the content and forgets all listeners.
   virtual void dispose();
 

@@ -16,6 +16,12 @@ IndexStream::IndexStream(uint32_t usage, std::vector<uint16_t> indices) : usage_
 
 IndexStream::~IndexStream() = default;
 
+std::shared_ptr<IndexStream> IndexStream::fromVector(uint32_t usage, std::span<const uint32_t> indices) {
+  auto stream = std::make_shared<IndexStream>(usage, std::vector<uint16_t>{});
+  for (auto index : indices) stream->data_.push_back(static_cast<uint16_t>(index));
+  return stream;
+}
+
 std::vector<uint16_t> IndexStream::dummyData(uint32_t count, uint32_t offset) {
   std::vector<uint16_t> indices(count);
   for (auto& index : indices) index = static_cast<uint16_t>(offset++);

@@ -20,6 +20,8 @@ class IndexStream {
   IndexStream(const IndexStream&) = delete;
   IndexStream& operator=(const IndexStream&) = delete;
 
+  // Cuts each to 16 bits. Whole triangles are only asked for when it changes.
+  static std::shared_ptr<IndexStream> fromVector(uint32_t usage, std::span<const uint32_t> indices);
   // offset, offset + 1, …
   static std::vector<uint16_t> dummyData(uint32_t count, uint32_t offset = 0);
 

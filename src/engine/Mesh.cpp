@@ -6,6 +6,7 @@
 #include "engine/Camera.h"
 #include "engine/Geometry.h"
 #include "engine/IndexStream.h"
+#include "engine/MeshVisibilityController.h"
 #include "engine/ParserOptions.h"
 #include "engine/ResourceLibrary.h"
 #include "engine/TextureLoader.h"
@@ -40,6 +41,7 @@ Mesh::Mesh(const char* className, std::shared_ptr<Geometry> geometry, std::share
       properties_(std::make_shared<Properties>()) {
   bindings_.addProvider(properties_);
   bindings_.addProvider(material_);
+  if (followsParents()) addController(std::make_shared<MeshVisibilityController>());
 }
 
 Mesh::~Mesh() = default;
@@ -77,6 +79,26 @@ void Mesh::setFrame(uint32_t frame) {
   frameChanged_.execute(*this, old, frame);
 }
 
+std::shared_ptr<MeshVisibilityController> Mesh::visibilityController() const {
+  if (!followsParents()) return nullptr;
+  auto found = getControllersByType<MeshVisibilityController>();
+  return found.empty() ? nullptr : found.front();
+}
+
+bool Mesh::insideFrustum() const {
+  auto controller = visibilityController();
+  return !controller || controller->insideFrustum();
+}
+
+uint32_t Mesh::frustumCulling() const {
+  auto controller = visibilityController();
+  return controller ? controller->frustumCulling() : 0;
+}
+
+void Mesh::setFrustumCulling(uint32_t mode) {
+  if (auto controller = visibilityController()) controller->setFrustumCulling(mode);
+}
+
 double Mesh::cast(const Ray& ray, double maxDistance) const {
   if (!geometry_) return -1;
   glm::dvec3 origin = worldToLocal(ray.origin), direction = glm::normalize(worldToLocal(ray.direction, true));
@@ -101,7 +123,7 @@ std::shared_ptr<TextureLoader> Mesh::load(const std::string& url, Property prope
   auto loader = library.getItemAs<TextureLoader>(url);
   bool isNew = !loader;
   if (isNew) loader = std::make_shared<TextureLoader>(!options || options->mipmapTextures);
-  material_->setProperty(property, loader->textureResource());
+  setTexture(property, loader->textureResource());
   if (isNew) library.addItem(url, loader);
   return loader;
 }
@@ -109,9 +131,15 @@ std::shared_ptr<TextureLoader> Mesh::load(const std::string& url, Property prope
 std::shared_ptr<TextureLoader> Mesh::loadBytes(std::vector<uint8_t> bytes, Property property,
                                                const std::shared_ptr<ParserOptions>& options) {
   auto loader = std::make_shared<TextureLoader>(!options || options->mipmapTextures);
-  material_->setProperty(property, loader->textureResource());
+  setTexture(property, loader->textureResource());
   loader->loadBytes(std::move(bytes));
   return loader;
+}
+
+void Mesh::setTexture(Property property, const std::shared_ptr<TextureResource>& texture) {
+  // The default one belongs to all meshes.
+  if (!material_ || material_ == defaultMaterial()) setMaterial(defaultMaterial()->clone());
+  material_->setProperty(property, texture);
 }
 
 void Mesh::dispose() {
@@ -127,6 +155,9 @@ NodePtr Mesh::cloneNode() const {
   auto copy = std::make_shared<Mesh>(geometry_, material_ ? material_->clone() : nullptr, name());
   copy->setProperties(cloneProperties(*properties_));
   copy->setTransform(transform());
+  for (auto& provider : bindings_.providers()) {
+    if (provider != properties_ && provider != material_) copy->bindings_.addProvider(provider);
+  }
   cloned_.execute(const_cast<Mesh&>(*this), *copy);
   return copy;
 }

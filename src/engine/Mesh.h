@@ -11,6 +11,7 @@ namespace karvo {
 
 class DrawCall;
 class Geometry;
+class MeshVisibilityController;
 class ParserOptions;
 class TextureLoader;
 struct Ray;
@@ -45,6 +46,12 @@ class Mesh : public AbstractSceneNode {
   // written straight into it.
   DrawCall* drawCall() const { return drawCall_; }
 
+  // Null while EngineSettings::simpleTransform is on: then nothing is culled.
+  std::shared_ptr<MeshVisibilityController> visibilityController() const;
+  bool insideFrustum() const;
+  uint32_t frustumCulling() const;  // 0 is off
+  void setFrustumCulling(uint32_t mode);
+
   // How far along the ray its box begins, in the mesh's own coordinates; -1 when the ray misses it.
   double cast(const Ray& ray, double maxDistance = 1e30) const;
 
@@ -68,6 +75,8 @@ class Mesh : public AbstractSceneNode {
 
  private:
   friend class RenderingController;
+
+  void setTexture(Property property, const std::shared_ptr<TextureResource>& texture);
 
   std::shared_ptr<Geometry> geometry_;
   std::shared_ptr<Material> material_;

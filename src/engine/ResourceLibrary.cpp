@@ -177,8 +177,8 @@ void ResourceLibrary::restoreLostContext() {
   // Loading enters more textures, none of which has a file yet.
   for (size_t i = 0; i < textures_.size(); ++i) {
     auto* texture = textures_[i];
-    if (texture && !texture->texURL().empty())
-      TextureLoader::reloadContent(texture->texURL(), texture->weak_from_this().lock());
+    auto alive = texture ? texture->weak_from_this().lock() : nullptr;
+    if (alive && !alive->texURL().empty()) TextureLoader::reloadContent(alive->texURL(), alive);
   }
   for (auto* resource : resources_) {
     if (resource) resource->lostContextHandler();

@@ -58,8 +58,19 @@ class ResourceLibrary {
   void dumpTexture() const;  // logs every texture with its file
   // Makes everything on the GPU again after its context was lost.
   void restoreLostContext();
+  // Does that whenever the signal is raised; the viewport has one.
+  template <class... Args>
+  void addLostContextListener(Signal<Args...>& signal) {
+    onLostContext_.push_back(signal.add(restoring(), [this](Args...) { restoreLostContext(); }));
+  }
+  template <class... Args>
+  void removeLostContextListener(Signal<Args...>& signal) {
+    signal.remove(restoring());
+  }
 
  private:
+  CallbackId restoring() { return {this, &ResourceLibrary::restoreLostContext}; }
+
   struct Entry {
     std::shared_ptr<ILoader> loader;
     Handle onComplete, onError;
@@ -67,6 +78,7 @@ class ResourceLibrary {
   std::map<std::string, Entry> loaders_;
   std::vector<TextureResource*> textures_;
   std::vector<GpuResource*> resources_;
+  std::vector<Handle> onLostContext_;
 };
 
 }  // namespace karvo

@@ -3,15 +3,18 @@
 #include <algorithm>
 
 #include "engine/Camera.h"
+#include "engine/Mesh.h"
+#include "engine/MeshVisibilityController.h"
 #include "engine/RenderingController.h"
 #include "game/graphics/Viewport.h"
 #include "runtime/system/Clock.h"
 
 namespace karvo {
 
-Scene::Scene() : Group("Scene"), properties_(std::make_shared<Properties>()) {
+Scene::Scene(const std::vector<NodePtr>& children) : Group("Scene"), properties_(std::make_shared<Properties>()) {
   bindings_.addProvider(properties_);
   renderer_ = std::make_unique<RenderingController>(*this);
+  for (auto& child : children) addChild(child);
 }
 
 Scene::~Scene() { removeAllChildren(); }
@@ -32,13 +35,22 @@ void Scene::render(Viewport& viewport, Image* destination) {
   double frameTime = std::clamp(static_cast<double>(now - lastUpdate_) / 1000, MIN_FRAME_TIME, MAX_FRAME_TIME);
   renderer_->enterFrame(viewport, frameTime);
   enterFrame.execute(*this, viewport, destination, frameTime);
+  if (followsParents()) updateNodes();
   if (viewport.ready() && viewport.visible()) {
+    auto here = viewport.aim();
     renderingBegin.execute(*this, viewport, destination, frameTime);
     numTriangles_ = renderer_->render(viewport, destination);
     renderingEnd.execute(*this, viewport, destination, frameTime);
   }
   exitFrame.execute(*this, viewport, destination, frameTime);
   lastUpdate_ = now;
+}
+
+void Scene::updateNodes() {
+  for (auto& node : getDescendantsByType<AbstractSceneNode>()) node->getLocalToWorldTransform();
+  for (auto& mesh : getDescendantsByType<Mesh>()) {
+    if (auto controller = mesh->visibilityController()) controller->update();
+  }
 }
 
 double Scene::boomTime() const { return renderer_->boomTime; }

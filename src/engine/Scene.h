@@ -20,7 +20,7 @@ class Scene : public Group {
   static constexpr double MIN_FRAME_TIME = 1.0 / 60;
   static constexpr double MAX_FRAME_TIME = 0.25;
 
-  Scene();
+  explicit Scene(const std::vector<NodePtr>& children = {});
   ~Scene() override;
 
   // Draws one frame into the viewport, or into the picture when one is given.
@@ -60,6 +60,9 @@ class Scene : public Group {
 
  private:
   friend class CameraController;
+
+  // World matrices and culling, where the nodes look after them themselves.
+  void updateNodes();
 
   int64_t lastUpdate_ = 0;
   uint32_t numTriangles_ = 0;

@@ -57,8 +57,19 @@ void SceneLoader::startLoad(const std::string& url, int) {
       },
       [this](uint32_t task, const std::string& uri) {
         state_ = State::Idle;
-        fail(task, uri);
+        auto alive = shared_from_this();
+        // Complete only when everybody has heard of it, whatever they throw.
+        struct End {
+          bool& isComplete;
+          ~End() { isComplete = true; }
+        } end{isComplete_};
+        error.execute(*this, task, uri);
       }));
+}
+
+bool SceneLoader::reloadLostContext(const std::string& url) {
+  startLoad(url);
+  return true;
 }
 
 void SceneLoader::loadBytes(std::span<const uint8_t> bytes) {
@@ -89,10 +100,11 @@ void SceneLoader::parsed(NodePtr node) {
   } else {
     // Read again: copies in use share these geometries, and so get the new shapes.
     for (size_t i = 0; i < std::min(geometries_.size(), meshes.size()); ++i) {
-      auto& now = *meshes[i]->geometry();
+      auto now = meshes[i]->geometry();
+      if (!geometries_[i] || !now) continue;
       geometries_[i]->dispose();
-      geometries_[i]->setIndexStream(now.indexStream());
-      geometries_[i]->setVertexStream(now.getVertexStream());
+      geometries_[i]->setIndexStream(now->indexStream());
+      geometries_[i]->setVertexStream(now->getVertexStream());
     }
   }
   state_ = State::Idle;

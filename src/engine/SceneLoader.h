@@ -26,6 +26,7 @@ class SceneLoader : public ILoader {
   bool hasContent() const override { return data_ != nullptr; }
 
   void startLoad(const std::string& url, int retry = 0) override;
+  bool reloadLostContext(const std::string& url) override;
   // Throws std::runtime_error when it is busy, or nobody can read the bytes.
   void loadBytes(std::span<const uint8_t> bytes);
   void dispose() override;

@@ -1,8 +1,10 @@
 #include "engine/SceneNode.h"
 
 #include <algorithm>
+#include <glm/matrix.hpp>
 #include <stdexcept>
 
+#include "consttype/EngineSettings.h"
 #include "engine/Group.h"
 #include "engine/Transform3D.h"
 #include "framework/utils/Application.h"
@@ -14,6 +16,15 @@ struct NodeCounter {
   uint32_t last = 0;
 };
 
+uint32_t nextNumber() {
+  auto* application = Application::current();
+  return application ? ++application->ensure<NodeCounter>().last : 0;
+}
+
+std::string numbered(const char* className, uint32_t number) {
+  return std::string(className) + "_" + std::to_string(number);
+}
+
 glm::vec3 apply(const glm::mat4& matrix, const glm::vec3& vector, bool skipTranslation) {
   return glm::vec3(matrix * glm::vec4(vector, skipTranslation ? 0.0f : 1.0f));
 }
@@ -21,15 +32,20 @@ glm::vec3 apply(const glm::mat4& matrix, const glm::vec3& vector, bool skipTrans
 
 AbstractSceneNode::AbstractSceneNode(const char* className)
     : className_(className),
-      number_(Application::current() ? ++Application::current()->ensure<NodeCounter>().last : 0) {}
+      number_(nextNumber()),
+      followsParents_(Application::current() && !engineSettings().simpleTransform) {}
 
 AbstractSceneNode::~AbstractSceneNode() {
   for (auto& controller : controllers_) controller->targetRemoved(*this);
 }
 
 const std::string& AbstractSceneNode::name() const {
-  if (name_.empty()) name_ = std::string(className_) + "_" + std::to_string(number_);
+  if (name_.empty()) name_ = numbered(className_, number_);
   return name_;
+}
+
+std::string AbstractSceneNode::getDefaultSceneName(const AbstractSceneNode& node) {
+  return numbered(node.className_, nextNumber());
 }
 
 Scene* AbstractSceneNode::scene() const { return root_->asScene(); }
@@ -117,12 +133,24 @@ void AbstractSceneNode::setLocalToWorldMatrix(const glm::mat4& matrix) {
   ++localToWorldVersion_;
 }
 
+void AbstractSceneNode::updateLocalToWorld() const {
+  const glm::mat4 now = parent_ ? parent_->getLocalToWorldTransform() * transform_ : transform_;
+  if (now == localToWorld_) return;
+  localToWorld_ = now;
+  ++localToWorldVersion_;
+  localToWorldChanged_.execute(const_cast<AbstractSceneNode&>(*this), localToWorld_);
+}
+
+glm::mat4 AbstractSceneNode::getWorldToLocalTransform() const {
+  return followsParents_ ? glm::inverse(getLocalToWorldTransform()) : glm::mat4(1);
+}
+
 glm::vec3 AbstractSceneNode::localToWorld(const glm::vec3& vector, bool skipTranslation) const {
-  return apply(localToWorld_, vector, skipTranslation);
+  return apply(getLocalToWorldTransform(), vector, skipTranslation);
 }
 
 glm::vec3 AbstractSceneNode::worldToLocal(const glm::vec3& vector, bool skipTranslation) const {
-  return apply(worldToLocalMatrix(), vector, skipTranslation);
+  return apply(getWorldToLocalTransform(), vector, skipTranslation);
 }
 
 void AbstractSceneNode::setVisible(bool visible) {
@@ -133,7 +161,7 @@ void AbstractSceneNode::setVisible(bool visible) {
 }
 
 void AbstractSceneNode::updateVisibility() {
-  bool now = visible_ && (!parent_ || parent_->computedVisibility_);
+  bool now = visible_ && !isCulled_ && (!parent_ || parent_->computedVisibility_);
   if (now == computedVisibility_) return;
   computedVisibility_ = now;
   visibilityUpdated();
@@ -170,21 +198,30 @@ bool AbstractSceneNode::hasController(const SceneController* controller) const {
 
 NodePtr AbstractSceneNode::cloneNode() const { throw std::logic_error("Must be overriden"); }
 
-NodePtr AbstractSceneNode::clone() const {
+NodePtr AbstractSceneNode::clone(const CloneOptions& options) const {
   auto copy = cloneNode();
-  cloneControllersInto(*copy);
+  ControllerCopies copies;
+  cloneControllersInto(*copy, options, copies);
   return copy;
 }
 
-void AbstractSceneNode::cloneControllersInto(AbstractSceneNode& copy) const {
+void AbstractSceneNode::cloneControllersInto(AbstractSceneNode& copy, const CloneOptions& options,
+                                             ControllerCopies& copies) const {
   for (auto& controller : controllers_) {
-    if (auto own = controller->cloneController()) copy.addController(std::move(own));
+    // One that acts on several nodes does so on their copies too.
+    auto [known, isNew] = copies.try_emplace(controller.get());
+    if (isNew) {
+      const auto action = options ? options(*controller) : ControllerAction::Clone;
+      if (action == ControllerAction::Reassign) known->second = controller;
+      if (action == ControllerAction::Clone) known->second = controller->cloneController();
+    }
+    if (known->second) copy.addController(known->second);
   }
   auto* from = const_cast<AbstractSceneNode*>(this)->asGroup();
   auto* to = copy.asGroup();
   if (!from || !to) return;
   for (size_t i = 0; i < std::min(from->numChildren(), to->numChildren()); ++i) {
-    from->children_[i]->cloneControllersInto(*to->children_[i]);
+    from->children_[i]->cloneControllersInto(*to->children_[i], options, copies);
   }
 }
 

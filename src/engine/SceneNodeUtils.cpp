@@ -1,6 +1,7 @@
 #include "engine/SceneNodeUtils.h"
 
 #include "consttype/EngineSettings.h"
+#include "engine/Camera.h"
 #include "engine/Group.h"
 
 namespace karvo {
@@ -8,7 +9,8 @@ namespace karvo {
 namespace {
 void place(const Group& group, const glm::mat4& above) {
   for (auto& child : group.children()) {
-    if (!child->computedVisibility()) continue;
+    // A camera looks from where it is, shown or not.
+    if (!child->computedVisibility() && !dynamic_cast<const Camera*>(child.get())) continue;
     auto world = above * child->transform();
     child->setLocalToWorldMatrix(world);
     if (auto* below = dynamic_cast<const Group*>(child.get())) place(*below, world);

@@ -26,6 +26,12 @@ std::shared_ptr<TextureResource> TextureLoader::load(const std::string& url, boo
   return loader->textureResource();
 }
 
+std::shared_ptr<TextureResource> TextureLoader::loadBytes(Bytes bytes, bool mipmapping) {
+  auto loader = std::make_shared<TextureLoader>(mipmapping);
+  loader->loadBytes(std::move(bytes));
+  return loader->textureResource();
+}
+
 void TextureLoader::reloadContent(const std::string& url, std::shared_ptr<TextureResource> texture, bool mipmapping) {
   auto& library = *ResourceLibrary::instance();
   if (library.getItemAs<TextureLoader>(url)) library.removeItem(url, false);
@@ -49,8 +55,15 @@ void TextureLoader::startLoad(const std::string& url, int) {
       }));
 }
 
+bool TextureLoader::reloadLostContext(const std::string& url) {
+  if (!isComplete_) return false;
+  if (texture_) texture_->onLostContext();
+  startLoad(url);
+  return true;
+}
+
 void TextureLoader::loadBytes(Bytes bytes) {
-  if (bytes.empty() || !texture_) return;
+  if (!texture_) return;
   // Decoding takes longer than a frame has time for.
   struct Result {
     TextureFile file;
@@ -71,7 +84,7 @@ void TextureLoader::loadBytes(Bytes bytes) {
     }
     return result;
   };
-  decoding_ = Tasks::instance()->run<Result>(std::move(work), [this](Result result) {
+  decoding_ = Tasks::instance()->run<Result>(std::move(work), [this, alive = weak_from_this().lock()](Result result) {
     if (!texture_) return;
     if (!result.error.empty()) {
       logError("The texture {} cannot be read: {}", name_, result.error);

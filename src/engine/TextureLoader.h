@@ -18,6 +18,8 @@ class TextureLoader : public ILoader {
 
   // The texture of the shared loader of the address, started when it is new.
   static std::shared_ptr<TextureResource> load(const std::string& url, bool mipmapping = true);
+  // A texture from the content of a file.
+  static std::shared_ptr<TextureResource> loadBytes(Bytes bytes, bool mipmapping);
   // Reads the file again into a texture that is in use.
   static void reloadContent(const std::string& url, std::shared_ptr<TextureResource> texture, bool mipmapping = true);
 
@@ -27,6 +29,8 @@ class TextureLoader : public ILoader {
   bool hasContent() const override;
 
   void startLoad(const std::string& url, int retry = 0) override;
+  bool reloadLostContext(const std::string& url) override;  // false while it is loading
+  // Goes on by itself, even when nobody keeps the loader.
   void loadBytes(Bytes bytes);
   void dispose() override;
 

@@ -74,6 +74,7 @@ void TextureResource::setSize(uint32_t width, uint32_t height) {
   }
   width_ = width;
   height_ = height;
+  update_ = true;
 }
 
 void TextureResource::setContentFromBitmapData(Image bitmap, bool mipmap, bool downSample) {
@@ -124,10 +125,14 @@ const GpuTexture* TextureResource::getTexture(Context3DResource& context) {
   if (width_ == 0 || height_ == 0) return GreyTexture::get(context);
   if (texture_ && texture_->isLost()) {
     texture_ = nullptr;
-    update_ = bitmap_.width > 0;
+    update_ = true;
   }
-  if (!texture_ || update_) upload(context);
+  if (update_) upload(context);
   return texture_ ? texture_.get() : GreyTexture::get(context);
+}
+
+void TextureResource::disposeDefaultTexture() {
+  if (auto* grey = Application::find<GreyTexture>()) grey->texture = nullptr;
 }
 
 void TextureResource::upload(Context3DResource& context) {
@@ -139,9 +144,8 @@ void TextureResource::upload(Context3DResource& context) {
   if (!isFitting) texture_ = context.createTexture(width, height, PixelFormat::Rgba, mipmap_);
   update_ = false;
   if (!texture_) {
-    PushServerLog::log("[getTexture] error: The GPU refuses a texture of this size.");
+    PushServerLog::log("[getTexture] error:The GPU refuses a texture of this size.");
     bitmap_ = {};
-    width_ = height_ = 0;
     return;
   }
   if (!hasPicture) return;
@@ -157,7 +161,7 @@ void TextureResource::onLostContext() {
     width_ = height_ = 0;
     bitmap_ = {};
   }
-  update_ = bitmap_.width > 0;
+  update_ = true;
 }
 
 }  // namespace karvo

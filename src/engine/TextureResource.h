@@ -44,6 +44,8 @@ class TextureResource : public std::enable_shared_from_this<TextureResource> {
 
   // Never null while the context lives: grey until there is content.
   const GpuTexture* getTexture(Context3DResource& context);
+  // Frees the grey one, which all share. The next that needs it makes it again.
+  static void disposeDefaultTexture();
 
   void onLostContext();
   void dispose();

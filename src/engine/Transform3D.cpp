@@ -40,7 +40,7 @@ void Transform3D::build() {
   stale_ = false;
 }
 
-const glm::mat4& Transform3D::matrix4x4() {
+glm::mat4& Transform3D::matrix3D() {
   if (stale_) {
     build();
     changed_ = true;

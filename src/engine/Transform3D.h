@@ -37,8 +37,9 @@ class Transform3D {
   void setScaleY(float scale) { part(scale_).y = scale; }
   void setScaleZ(float scale) { part(scale_).z = scale; }
 
-  // Building the matrix sets the changed flag.
-  const glm::mat4& matrix4x4();
+  // Building the matrix sets the changed flag. Who alters it leaves the parts as they are, as append does.
+  glm::mat4& matrix3D();
+  const glm::mat4& matrix4x4() { return matrix3D(); }
   // Where its Z axis points, scaled.
   glm::vec3 direction3D() { return glm::vec3(matrix4x4()[2]); }
 

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cstring>
 #include <glm/geometric.hpp>
 #include <limits>
 #include <stdexcept>
@@ -21,6 +22,20 @@ void StreamUsage::require(uint32_t usage, uint32_t wanted) {
     throw std::logic_error("Unable to write in vertex stream: stream usage is not set to StreamUsage.WRITE.");
   }
 }
+
+uint32_t VertexReference::placeOf(std::string_view field) const {
+  const auto& format = stream_.format();
+  for (size_t i = 0; i < format.numComponents(); ++i) {
+    auto& component = format.getComponent(i);
+    if (int offset = component.getPropertyOffset(field); offset >= 0) {
+      return index_ * format.numFloats() + static_cast<uint32_t>(format.getOffset(component) + offset);
+    }
+  }
+  throw std::invalid_argument(fmt::format("A vertex of this stream has no '{}'.", field));
+}
+
+double VertexReference::get(std::string_view field) const { return stream_.get(placeOf(field)); }
+void VertexReference::set(std::string_view field, double value) { stream_.set(placeOf(field), value); }
 
 VertexStream::VertexStream(uint32_t usage, VertexFormat format, std::vector<float> data)
     : usage_(usage), format_(std::move(format)), data_(std::move(data)) {
@@ -45,7 +60,8 @@ std::shared_ptr<VertexStream> VertexStream::concat(std::span<const IVertexStream
 }
 
 std::shared_ptr<VertexStream> VertexStream::extractSubStream(const IVertexStream& source, uint32_t usage,
-                                                             const VertexFormat& format) {
+                                                             const VertexFormat& vertexFormat) {
+  const auto& format = vertexFormat.numComponents() > 0 ? vertexFormat : source.format();
   uint32_t count = source.numVertices(), stride = format.numFloats();
   std::vector<float> data(size_t{count} * stride);
   uint32_t target = 0;
@@ -53,7 +69,8 @@ std::shared_ptr<VertexStream> VertexStream::extractSubStream(const IVertexStream
     auto& component = format.getComponent(c);
     auto* from = source.getStreamByComponent(component);
     if (!from) throw std::invalid_argument(fmt::format("Missing vertex component: '{}'.", component.fields));
-    if (from->locked_) throw std::logic_error("The stream is already locked.");
+    from->checkLockable();
+    if (from->numVertices() < count) throw std::logic_error("The streams of a list have lost vertices.");
     uint32_t fromStride = from->format_.numFloats();
     auto offset = static_cast<uint32_t>(from->format_.getOffset(component));
     for (uint32_t v = 0; v < count; ++v) {
@@ -108,14 +125,16 @@ void VertexStream::updateMinMax() {
   constexpr double kMost = std::numeric_limits<double>::max();
   minimum_.assign(stride, kMost);
   maximum_.assign(stride, -kMost);
-  for (size_t i = 0; i + stride <= data_.size(); i += stride) {
-    for (size_t place = 0; place < stride; ++place) {
+  bool isMeasured = false;
+  for (size_t i = 0; i < data_.size(); i += stride) {
+    for (size_t place = 0, end = std::min(stride, data_.size() - i); place < end; ++place) {
       double value = data_[i + place];
       if (value < minimum_[place]) minimum_[place] = value;
       if (value > maximum_[place]) maximum_[place] = value;
+      isMeasured |= value == value;  // NaN has no place in bounds
     }
   }
-  if (!data_.empty()) raiseBoundsChanged();
+  if (isMeasured) raiseBoundsChanged();
 }
 
 double VertexStream::get(uint32_t index) const {
@@ -126,28 +145,37 @@ double VertexStream::get(uint32_t index) const {
 void VertexStream::set(uint32_t index, double value) {
   need(StreamUsage::WRITE);
   data_.at(index) = static_cast<float>(value);
-  raiseChanged();
-  if (!locked_) return updateMinMax();
   size_t place = index % format_.numFloats();
+  bool isWider = value < minimum_[place] || value > maximum_[place];
   minimum_[place] = std::min(minimum_[place], value);
   maximum_[place] = std::max(maximum_[place], value);
+  raiseChanged();
+  if (locked_) return;
+  updateMinMax();
+  if (isWider) raiseBoundsChanged();
+}
+
+uint32_t VertexStream::placeOf(const VertexComponent* component) const {
+  int offset = component ? format_.getOffset(*component) : 0;
+  if (offset < 0) throw std::invalid_argument(fmt::format("Missing vertex component: '{}'.", component->fields));
+  return static_cast<uint32_t>(offset);
 }
 
 double VertexStream::getVertexProperty(uint32_t index, const VertexComponent* component, uint32_t offset) const {
-  auto place = component ? static_cast<uint32_t>(std::max(0, format_.getOffset(*component))) : 0;
-  return get(index * format_.numFloats() + place + offset);
+  return get(index * format_.numFloats() + placeOf(component) + offset);
 }
 
 void VertexStream::setVertexProperty(uint32_t index, double value, const VertexComponent* component, uint32_t offset) {
-  auto place = component ? static_cast<uint32_t>(std::max(0, format_.getOffset(*component))) : 0;
-  set(index * format_.numFloats() + place + offset, value);
+  set(index * format_.numFloats() + placeOf(component) + offset, value);
+}
+
+void VertexStream::checkLockable() const {
+  if (locked_) throw std::logic_error("The stream is already locked.");
+  if (isDisposed() || localDispose_) throw std::logic_error("Cannot lock stream data which is already disposed.");
 }
 
 std::vector<float>& VertexStream::lock() {
-  if (locked_) throw std::logic_error("The stream is already locked.");
-  if (isDisposed() || localDispose_ || (data_.empty() && usage_ == 0 && resource_->numVertices() > 0)) {
-    throw std::logic_error("Cannot lock stream data which is already disposed.");
-  }
+  checkLockable();
   locked_ = true;
   return data_;
 }
@@ -162,37 +190,50 @@ void VertexStream::unlock(bool hasChanged, bool updateBounds) {
   if (updateBounds) updateMinMax();
 }
 
-void VertexStream::deleteVertex(uint32_t index) {
-  need(locked_ ? StreamUsage::WRITE : StreamUsage::DYNAMIC);
+VertexStream& VertexStream::deleteVertex(uint32_t index) {
+  need(StreamUsage::WRITE);
   if (index >= numVertices()) throw std::out_of_range("Index out of bounds.");
   auto first = data_.begin() + size_t{index} * format_.numFloats();
   data_.erase(first, first + format_.numFloats());
   raiseChanged();
-  if (!locked_) updateMinMax();
+  if (locked_) return *this;
+  need(StreamUsage::READ);
+  updateMinMax();
+  return *this;
 }
 
-void VertexStream::duplicateVertex(uint32_t index) {
+VertexStream& VertexStream::duplicateVertex(uint32_t index) {
   if (index >= numVertices()) throw std::out_of_range("Index out of bounds.");
   auto stride = format_.numFloats();
   std::vector<float> vertex(data_.begin() + size_t{index} * stride, data_.begin() + size_t{index + 1} * stride);
   data_.insert(data_.end(), vertex.begin(), vertex.end());
   raiseChanged();
+  return *this;
 }
 
-void VertexStream::pushFloats(std::span<const float> values) {
+VertexStream& VertexStream::pushBytes(std::span<const uint8_t> bytes, size_t offset, size_t length) {
+  need(StreamUsage::WRITE);
+  if (offset > bytes.size() || length > bytes.size() - offset) throw std::out_of_range("Index out of bounds.");
+  auto chosen = bytes.subspan(offset, length > 0 ? length : bytes.size() - offset);
+  if (chosen.size() % (4 * format_.numFloats()) != 0) throw std::invalid_argument("Invalid data length.");
+  std::vector<float> values(chosen.size() / 4);
+  if (!values.empty()) std::memcpy(values.data(), chosen.data(), chosen.size());
+  data_.insert(data_.end(), values.begin(), values.end());
+  raiseChanged();
+  return *this;
+}
+
+VertexStream& VertexStream::pushFloats(std::span<const float> values) {
   data_.insert(data_.end(), values.begin(), values.end());
   raiseChanged();
   if (!locked_) raiseBoundsChanged();
+  return *this;
 }
 
 void VertexStream::merge(const IVertexStream& other) {
-  need(StreamUsage::WRITE);
   auto* stream = dynamic_cast<const VertexStream*>(&other);
   if (!stream) throw std::invalid_argument("Invalid VertexStream type.");
-  if (stream->data_.size() % format_.numFloats() != 0) throw std::invalid_argument("Invalid data length.");
-  auto copy = stream->data_;
-  data_.insert(data_.end(), copy.begin(), copy.end());
-  raiseChanged();
+  pushBytes({reinterpret_cast<const uint8_t*>(stream->data_.data()), stream->data_.size() * 4});
 }
 
 void VertexStream::applyTransform(const VertexComponent& component, const glm::mat4& transform, bool normalize) {
@@ -200,14 +241,14 @@ void VertexStream::applyTransform(const VertexComponent& component, const glm::m
     throw std::invalid_argument(fmt::format("Vertex component '{}' does not have a size of 3.", component.fields));
   }
   need(StreamUsage::DYNAMIC);
-  auto offset = static_cast<size_t>(std::max(0, format_.getOffset(component)));
-  for (size_t i = offset; i + 3 <= data_.size(); i += format_.numFloats()) {
+  for (size_t i = placeOf(&component); i + 3 <= data_.size(); i += format_.numFloats()) {
     glm::vec3 value(transform * glm::vec4(data_[i], data_[i + 1], data_[i + 2], 1));
     float length = normalize ? glm::length(value) : 0;
     if (length > 0) value /= length;
     for (int k = 0; k < 3; ++k) data_[i + static_cast<size_t>(k)] = value[k];
   }
   raiseChanged();
+  if (!locked_) raiseBoundsChanged();
   updateMinMax();
 }
 
@@ -218,6 +259,7 @@ void VertexStream::disposeLocalData(bool waitForUpload) {
     localDispose_ = true;
     return;
   }
+  localDispose_ = true;  // for good
   data_ = {};
   usage_ = 0;
 }
@@ -293,12 +335,14 @@ void VertexStreamList::setVertexProperty(uint32_t index, double value, const Ver
   provider(component).setVertexProperty(index, value, component, offset);
 }
 
-void VertexStreamList::deleteVertex(uint32_t index) {
+VertexStreamList& VertexStreamList::deleteVertex(uint32_t index) {
   for (auto& stream : streams_) stream->deleteVertex(index);
+  return *this;
 }
 
-void VertexStreamList::duplicateVertex(uint32_t index) {
+VertexStreamList& VertexStreamList::duplicateVertex(uint32_t index) {
   for (auto& stream : streams_) stream->duplicateVertex(index);
+  return *this;
 }
 
 void VertexStreamList::merge(const IVertexStream& other) {

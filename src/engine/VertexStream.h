@@ -38,8 +38,8 @@ class IVertexStream {
   virtual double getVertexProperty(uint32_t index, const VertexComponent* component, uint32_t offset = 0) const = 0;
   virtual void setVertexProperty(uint32_t index, double value, const VertexComponent* component,
                                  uint32_t offset = 0) = 0;
-  virtual void deleteVertex(uint32_t index) = 0;
-  virtual void duplicateVertex(uint32_t index) = 0;
+  virtual IVertexStream& deleteVertex(uint32_t index) = 0;
+  virtual IVertexStream& duplicateVertex(uint32_t index) = 0;
   virtual void merge(const IVertexStream& other) = 0;
   // The single stream that holds the component, or null.
   virtual VertexStream* getStreamByComponent(const VertexComponent& component) = 0;
@@ -59,6 +59,21 @@ class IVertexStream {
   virtual Signal<IVertexStream&>& boundsChanged() = 0;
 };
 
+// One vertex, whose values are known by the fields of its components ("x", "nx", "u", …). Any other name
+// throws std::invalid_argument.
+class VertexReference {
+ public:
+  VertexReference(VertexStream& stream, uint32_t index) : stream_(stream), index_(index) {}
+  double get(std::string_view field) const;
+  void set(std::string_view field, double value);
+
+ private:
+  uint32_t placeOf(std::string_view field) const;
+
+  VertexStream& stream_;
+  uint32_t index_;
+};
+
 // Interleaved floats, as the GPU reads them, with the bounds of every float of a vertex.
 class VertexStream : public IVertexStream {
  public:
@@ -68,6 +83,9 @@ class VertexStream : public IVertexStream {
   VertexStream(const VertexStream&) = delete;
   VertexStream& operator=(const VertexStream&) = delete;
 
+  static std::shared_ptr<VertexStream> fromVector(uint32_t usage, VertexFormat format, std::vector<float> data) {
+    return std::make_shared<VertexStream>(usage, std::move(format), std::move(data));
+  }
   // Vertices of all streams, whose formats must be equal.
   static std::shared_ptr<VertexStream> concat(std::span<const IVertexStream* const> streams, uint32_t usage = 0);
   // Takes one value of a component from a file.
@@ -77,9 +95,9 @@ class VertexStream : public IVertexStream {
   static std::shared_ptr<VertexStream> fromByteArray(
       ByteReader& bytes, uint32_t count, const VertexFormat& from, const VertexFormat& to = {}, uint32_t usage = 0,
       const std::vector<std::pair<VertexComponent, ValueReader>>& readers = {}, uint32_t valueSize = 4);
-  // The components of a format, gathered into one stream.
+  // The components of a format, gathered into one stream. An empty format takes them all.
   static std::shared_ptr<VertexStream> extractSubStream(const IVertexStream& source, uint32_t usage,
-                                                        const VertexFormat& format);
+                                                        const VertexFormat& vertexFormat = {});
 
   const VertexFormat& format() const override { return format_; }
   uint32_t numVertices() const override { return static_cast<uint32_t>(data_.size() / format_.numFloats()); }
@@ -96,6 +114,7 @@ class VertexStream : public IVertexStream {
                            uint32_t offset = 0) const override;
   void setVertexProperty(uint32_t index, double value, const VertexComponent* component = nullptr,
                          uint32_t offset = 0) override;
+  VertexReference getVertex(uint32_t index) { return {*this, index}; }
   // The largest double, and its negative, while the stream is empty.
   double getMinimum(uint32_t place) const { return minimum_.at(place); }
   double getMaximum(uint32_t place) const { return maximum_.at(place); }
@@ -105,9 +124,13 @@ class VertexStream : public IVertexStream {
   void unlock(bool hasChanged = true, bool updateBounds = true);
   bool locked() const { return locked_; }
 
-  void deleteVertex(uint32_t index) override;
-  void duplicateVertex(uint32_t index) override;
-  void pushFloats(std::span<const float> values);
+  VertexStream& deleteVertex(uint32_t index) override;
+  VertexStream& duplicateVertex(uint32_t index) override;
+  // Whole vertices, as the stream holds them. A length of 0 takes all from the offset on.
+  VertexStream& pushBytes(std::span<const uint8_t> bytes, size_t offset = 0, size_t length = 0);
+  // Any number of floats; a vertex may be completed later.
+  VertexStream& pushFloat(float value) { return pushFloats({&value, 1}); }
+  VertexStream& pushFloats(std::span<const float> values);
   void merge(const IVertexStream& other) override;
   // Points, or directions where the matrix has no translation and `normalize` is set.
   void applyTransform(const VertexComponent& component, const glm::mat4& transform, bool normalize = false);
@@ -131,6 +154,8 @@ class VertexStream : public IVertexStream {
   void raiseBoundsChanged();
   void updateMinMax();
   void checkLength() const;
+  void checkLockable() const;
+  uint32_t placeOf(const VertexComponent* component) const;
 
   uint32_t usage_;
   VertexFormat format_;
@@ -151,14 +176,15 @@ class VertexStreamList : public IVertexStream {
   void pushVertexStream(std::shared_ptr<VertexStream> stream, bool force = false);
   size_t numStreams() const { return streams_.size(); }
   std::shared_ptr<VertexStream> getVertexStream(size_t index = 0) const;  // null beyond the end
+  std::shared_ptr<VertexStream> getSubStreamById(size_t index) const { return getVertexStream(index); }
 
   const VertexFormat& format() const override { return format_; }
   uint32_t numVertices() const override { return streams_.empty() ? 0 : streams_[0]->numVertices(); }
   uint32_t usage() const override;
   double getVertexProperty(uint32_t index, const VertexComponent* component, uint32_t offset = 0) const override;
   void setVertexProperty(uint32_t index, double value, const VertexComponent* component, uint32_t offset = 0) override;
-  void deleteVertex(uint32_t index) override;
-  void duplicateVertex(uint32_t index) override;
+  VertexStreamList& deleteVertex(uint32_t index) override;
+  VertexStreamList& duplicateVertex(uint32_t index) override;
   void merge(const IVertexStream& other) override;
   VertexStream* getStreamByComponent(const VertexComponent& component) override;
   void disposeLocalData(bool waitForUpload = true) override;

@@ -14,6 +14,7 @@
 #include "framework/utils/Reports.h"
 #include "framework/utils/ZQUtility.h"
 #include "game/Console.h"
+#include "game/Corps.h"
 #include "game/GameManager.h"
 #include "game/LobbyHooks.h"
 #include "game/Presenter.h"
@@ -65,6 +66,7 @@ void fillNetHooks() {
   };
   net.getMacAddress = GameCenterIOS::getMacAddress;
   net.getAccountNumber = GameCenterIOS::getAccountNumber;
+  net.getUUID4Vendor = MacAddressIOS::getUUID4Vendor;
   net.currentReachabilityStatus = [] { return Device::instance()->networkReachability(); };
 }
 
@@ -107,6 +109,7 @@ void fillSoundHooks() {
 void fillResourceHooks() {
   auto& hooks = ResourceController::instance()->hooks;
   hooks.removeAllFlags = [] {
+    Corps::instance().removeAllFlags();
     if (auto* channel = GlobalChannel::instance()) channel->removeAllFlags();
   };
   hooks.headImage = [](const std::string& country, double roleId, bool isRobot) {

@@ -36,10 +36,22 @@
 #include "runtime/system/Files.h"
 #include "runtime/system/Network.h"
 #include "runtime/system/Random.h"
+#include "runtime/system/ScreenOrientation.h"
 #include "runtime/system/Tasks.h"
 #include "runtime/system/Timers.h"
 
 namespace karvo {
+
+namespace {
+
+// The page around the browser edition. It has nothing to say but that it is there.
+struct HostingPage : ExtensionContext {
+  Value call(const std::string& function, const std::vector<Value>&) override {
+    return function == "isSupport" ? Value(true) : Value();
+  }
+};
+
+}  // namespace
 
 KarvoMobile::KarvoMobile(const Options& options) : options_(options) {
   createServices();
@@ -62,8 +74,12 @@ void KarvoMobile::createServices() {
   app.create<Tasks>(options_.isClockFixed ? 1 : 2);
   app.create<Timers>();
   app.own(createNetwork());
-  app.create<Extensions>();
+  auto& extensions = app.create<Extensions>();
   auto& device = app.create<Device>(options_.device);
+  if (device.profile().name == "browser") {
+    extensions.add("page", [](const std::string&) { return std::make_shared<HostingPage>(); });
+  }
+  if (device.profile().hasTouch) app.create<ScreenOrientation>();
   device.screenWidth = options_.width;
   device.screenHeight = options_.height;
   if (!options_.traceMessages.empty()) startMessageTrace(options_.traceMessages.string());
@@ -102,6 +118,13 @@ void KarvoMobile::configure() {
                      .isZOZevoduva = askPage("isZOZevoduva")});
   bool hasKeys = options_.controller.empty() ? !profile.hasTouch : options_.controller == "keyboard";
   config.controllerType = hasKeys ? Configuration::Controller::Keyboard : Configuration::Controller::Touch;
+  if (auto* screen = config.isIOSDevice ? ScreenOrientation::instance() : nullptr) {
+    screen->signalChanging
+        .add([](ScreenOrientation::Turn& turn) {
+          turn.isRefused |= turn.to != "rotatedLeft" && turn.to != "rotatedRight";
+        })
+        .release();
+  }
   AssetFile::instance()->MAX_URL_TASK = config.MAX_URL_TASK;
   PushServerLog::instance().enableNetLog = config.ENABLE_NET_LOGING;
 }
@@ -127,17 +150,16 @@ void KarvoMobile::onStage() {
   }
   UIViewManager::createInstance();
   GraphicsController::instance()->setStage(stage);
-  GraphicsController::instance()
-      ->viewport()
-      ->lostContext.add([](Viewport&) { ResourceLibrary::instance()->restoreLostContext(); })
-      .release();
+  ResourceLibrary::instance()->addLostContextListener(GraphicsController::instance()->viewport()->lostContext);
   InputController::createInstance();
   UIWindow* window = UIWindow::createInstance();
   // Before the main loop: a script's picture is that of the frame before, whole.
   application_.create<Script>(options_);
   auto& states = application_.create<StateController>();
   states.setStage(&stage);
-  window->setResolution();
+  std::optional<Point2D> resolution;
+  if (auto fixed = configuration().SCREEN_RESOLUTION) resolution = Point2D(fixed->first, fixed->second);
+  window->setResolution(resolution);
   auto size = window->defaultScreenResolution();
   configuration().setFOVByWidthHeightRatio(size.x / size.y);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/GameTexts.h"
+#include "game/resource/ResourceController.h"
 #include "net/Connection.h"
 #include "net/ServerLog.h"
 #include "runtime/system/Clock.h"
@@ -53,7 +54,7 @@ void Corps::sendChatMessage(const std::string& text) {
   message.sender_nickname = role.nickname;
   message.sender_nationality = role.nationality;
   message.sender_rank_level = role.rankLevel;
-  message.msg_type = 1;
+  message.msg_type = MSG_TYPE_CHITCHAT;
   message.msg_matter = text;
   message.send_time = utcDateText(wallClockMilliseconds());
   // The line appears when the server relays it to the clan.
@@ -105,6 +106,13 @@ void Corps::pushLegionArenaResultMessage(const XMO_Legion_Arena_Result_Message& 
   }
   if (message_limit_count != 0 && results.size() > message_limit_count) {
     results.erase(results.begin(), results.end() - static_cast<ptrdiff_t>(message_limit_count));
+  }
+}
+
+void Corps::addAllFlags() const {
+  auto* pictures = ResourceController::instance();
+  for (const auto& message : messages) {
+    pictures->getCountryFlag(message->sender_nationality, nullptr, message->sender_id);
   }
 }
 

@@ -118,6 +118,10 @@ class Corps {
   }
   void pushLegionArenaResultMessage(const XMO_Legion_Arena_Result_Message& message);
 
+  // The pictures of those who wrote, as the lines of the chat show them: they go with all others as the lobby is left.
+  void addAllFlags() const;
+  void removeAllFlags() { legionHasChanged = true; }
+
   // Messages that the player reported are not shown again in this run.
   void ban(int32_t messageId);
   bool isMsgBanned(int32_t messageId) const;

@@ -241,6 +241,8 @@ class GameManager : public LobbyState, public GameTables, public GameSettings, p
   void onFacebookQueryFriendsByPage(uint32_t from, uint32_t to);
   void onFacebookObtainFriendMoney(uint32_t roleId, op::Callback failed = {});
   void onFacebookLogout();
+  // Keeps a request that no screen may take with it as it closes: reports, and those above.
+  void startSocial(std::unique_ptr<op::NetOp> operation);
 
  private:
   static constexpr uint32_t INFORMATION_COUNT = 6;
@@ -286,7 +288,6 @@ class GameManager : public LobbyState, public GameTables, public GameSettings, p
   void onBounsAttributeSucceed();
   void redrawActives();
   void onSocialBonus(int kind, const op::Reply& reply);
-  void startSocial(std::unique_ptr<op::NetOp> operation);
 
   Shared<XMO_Attribute_Info_200> xAttributeInfo_;
   Shared<XMO_Income_And_Expenses> income_;

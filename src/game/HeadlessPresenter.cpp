@@ -9,8 +9,8 @@ void HeadlessPresenter::createDialog(const Dialog& dialog) {
   if (onDialog) onDialog(dialog);
 }
 
-void HeadlessPresenter::createAvatar(const std::string& key, Callback dismissed) {
-  createDialog({.content = key, .yes = std::move(dismissed)});
+void HeadlessPresenter::createAvatar(const std::string& key, Callback dismissed, const std::string& message) {
+  createDialog({.content = key, .message = message, .yes = std::move(dismissed)});
 }
 
 std::string HeadlessPresenter::answer(bool yes) {

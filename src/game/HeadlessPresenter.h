@@ -11,7 +11,7 @@ namespace karvo {
 class HeadlessPresenter : public Presenter {
  public:
   void createDialog(const Dialog& dialog) override;
-  void createAvatar(const std::string& key, Callback dismissed) override;
+  void createAvatar(const std::string& key, Callback dismissed, const std::string& message) override;
   void askForName(const std::string&) override {}
   void closeAvatar() override {}
 

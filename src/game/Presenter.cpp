@@ -2,8 +2,10 @@
 
 #include "framework/ui/UIViewManager.h"
 #include "framework/utils/Application.h"
+#include "framework/utils/UIClasses.h"
 #include "game/GameManager.h"
 #include "game/notification/NotificationManager.h"
+#include "game/resource/LT.h"
 #include "game/state/StateController.h"
 #include "runtime/system/Network.h"
 
@@ -30,13 +32,16 @@ void Presenter::createDialog(const Dialog& dialog) {
                       extras);
 }
 
-void Presenter::createAvatar(const std::string& key, Callback dismissed) {
-  const auto& hooks = PresenterHooks::instance();
-  if (hooks.createAvatar) {
-    hooks.createAvatar(key, std::move(dismissed));
-  } else {
-    createDialog({.content = key, .style = 1, .yes = std::move(dismissed)});
+void Presenter::createAvatar(const std::string& key, Callback dismissed, const std::string& message) {
+  auto* views = UIViewManager::instance();
+  if (!views) return;
+  if (!UIClasses::has(uiClassName("game.ui.AvatarUI", true, false))) {
+    createDialog({.content = key, .message = message, .style = 1, .yes = std::move(dismissed)});
+    return;
   }
+  const auto text = LT(message.empty() ? LTString(key) : message, LTOption::AVATAR, LTOption::COLOR_LIGHTKHAKI);
+  views->createThisDialog(views->createAvatar(
+      {.valueKey = key, .value = std::make_shared<StyledText>(text), .mode = 1, .callback = std::move(dismissed)}));
 }
 
 void Presenter::askForName(const std::string& titleKey) { callIfSet(PresenterHooks::instance().askForName, titleKey); }

@@ -39,8 +39,8 @@ class Presenter {
   void createTopDialog(const std::string& key, Callback confirmed = {}) {
     createDialog({.content = key, .yes = std::move(confirmed), .isTop = true});
   }
-  // The advisor says the key's text; the callback runs when the player dismisses her.
-  virtual void createAvatar(const std::string& key, Callback dismissed = {});
+  // The advisor says the key's text, or a ready one; the callback runs when the player dismisses her.
+  virtual void createAvatar(const std::string& key, Callback dismissed = {}, const std::string& message = {});
   // The advisor asks for a nickname and stays until one is accepted.
   virtual void askForName(const std::string& titleKey);
   virtual void closeAvatar();
@@ -76,7 +76,6 @@ struct PresenterHooks {
   std::function<void()> forgetBattleMusic;
   std::function<void()> preloadBattleLoading;
   std::function<void()> downloadMaps;
-  std::function<void(const std::string& key, std::function<void()> dismissed)> createAvatar;
   std::function<void(const std::string& titleKey)> askForName;
   std::function<void()> closeAvatar;
   std::function<void()> exitGame;

@@ -43,4 +43,12 @@ class GameCenterIOS {
   static State& state() { return Application::current()->ensure<State>(); }
 };
 
+// What tells one telephone from another, asked of the same services.
+class MacAddressIOS {
+ public:
+  static std::string getMacAddress() { return {}; }
+  static std::string getUUID4Vendor() { return {}; }
+  static std::string getAccountNumber() { return {}; }
+};
+
 }  // namespace karvo

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 
 #include "framework/utils/Handle.h"
 
@@ -12,6 +13,9 @@ class Native {
  public:
   static bool isNativeSupported();
   static std::string getAppVersion();
+  // "activate", "deactivate" or "exiting"; it is listened to until the handle dies.
+  static bool hasEventListener(std::string_view type);
+  [[nodiscard]] static Handle addEventListener(std::string_view type, std::function<void()> callback);
   // The player comes back to the game, or leaves it, for good too. Both end with the handle.
   [[nodiscard]] static Handle addActivesListeners(std::function<void()> onActive, std::function<void()> onDeactive);
   // When this frame is over.
@@ -27,11 +31,12 @@ class Orientation {
   static constexpr char ORIENTATION_UPSIDE_DOWN[] = "UPSIDE_DOWN";
   static constexpr char ORIENTATION_UNKNOWN[] = "UNKNOWN";
 
-  static bool isOrientationSupported() { return false; }
-  static std::string getCurrentOrientation() { return ORIENTATION_UNKNOWN; }
-  static void setOrientation(const std::string& /*name*/) {}
-  static void addChangingHandler(std::function<void(const std::string&)> /*turned*/) {}
-  static void removeChangingHandler() {}
+  static bool isOrientationSupported();
+  static std::string getCurrentOrientation();
+  static void setOrientation(std::string_view name);  // any other name does nothing
+  // Keeps the screen in landscape, and tells when it turns between the two ways. There is one handler at a time.
+  static void addChangingHandler(std::function<void(const std::string&)> turned);
+  static void removeChangingHandler();
 };
 
 }  // namespace karvo

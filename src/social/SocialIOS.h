@@ -24,6 +24,7 @@ class SocialIOS {
   static void onEnterMainUI(const View& /*login*/ = {}, const View& /*reward*/ = {},
                             std::function<void()> /*loginChanged*/ = {}, const View& /*invite*/ = {},
                             std::function<void()> /*inviteChanged*/ = {}, const View& /*like*/ = {}) {}
+  static void onLeaveMainUI() {}  // forgets what the line above gave it
   // The tank and the interface that the GPU draws, as a file among the player's own.
   static void takeScreenShot();
   static void inviteFriend() {}
@@ -36,7 +37,9 @@ class SocialIOS {
   static void addFriendList(const MessagePtr& /*reply*/) {}
   static void addFriendPageList(const MessagePtr& /*reply*/) {}
   static void handleObtainFinish(const MessagePtr& /*reply*/) {}
-  static void syncServerFinish(bool /*isFinished*/) {}             // false: the list is committed again
+  // Whether the server has the list of friends; false: it is committed again.
+  static bool syncServerFinish() { return false; }
+  static void syncServerFinish(bool /*isFinished*/) {}
   static void updateObtainFriendList(int64_t /*milliseconds*/) {}  // counts the waits for gifts down
   static void openPage() {}
   static void postMessage(std::function<void()> /*done*/) {}

@@ -79,7 +79,7 @@ struct DrawnWorld : EngineWorld {
     auto& stage = application.create<Stage>(options);
     GraphicsController::instance()->setStage(stage);
     viewport = GraphicsController::instance()->viewport();
-    viewport->lostContext.add([](Viewport&) { ResourceLibrary::instance()->restoreLostContext(); }).release();
+    ResourceLibrary::instance()->addLostContextListener(viewport->lostContext);
     viewport->setBackgroundColor(0x000000FF);
     scene = std::make_shared<Scene>();
     camera = std::make_shared<Camera>(1.0, 1, 2000);

@@ -158,6 +158,33 @@ TEST(Drawing, TheSamePictureAfterALostContext) {
   EXPECT_EQ(world.draw().pixels, before.pixels);
 }
 
+TEST(Drawing, ShapesWhoseCopyIsGivenUpStayOnTheScreen) {
+  DrawnWorld world;
+  engineSettings().isIOSDevice = true;
+  auto quad = makeQuad(colored(0xFF0000FF));
+  auto streams = quad->geometry();
+  std::dynamic_pointer_cast<VertexStream>(streams->getVertexStream())->setUsage(StreamUsage::STATIC);
+  streams->indexStream()->setUsage(StreamUsage::STATIC);
+  world.scene->addChild(quad);
+  for (int frame = 0; frame < 3; ++frame) EXPECT_EQ(pixel(world.draw(), 160, 100), "255 0 0") << frame;
+  EXPECT_EQ(streams->indexStream()->length(), 0u);
+}
+
+TEST(Drawing, TexturesTakeAnotherSize) {
+  DrawnWorld world;
+  auto& gpu = *Context3DResource::instance();
+  TextureResource texture(64, 32);
+  EXPECT_EQ(texture.getTexture(gpu)->width, 64);
+  texture.setSize(16, 16);
+  auto* now = texture.getTexture(gpu);
+  EXPECT_EQ(now->width, 16);
+  EXPECT_EQ(texture.getTexture(gpu), now);
+  texture.dispose();
+  EXPECT_EQ(texture.getTexture(gpu)->width, 1);
+  TextureResource::disposeDefaultTexture();
+  EXPECT_EQ(texture.getTexture(gpu)->width, 1);
+}
+
 TEST(Drawing, FogGrowsWithDistanceButNeverCoversAll) {
   DrawnWorld world;
   auto material = std::make_shared<Material>(std::make_shared<Effect>(std::make_shared<BasicFogShader>()));

@@ -1,4 +1,5 @@
 #include "game/resource/LocalData.h"
+#include "game/resource/NetCacheFileList.h"
 #include "runtime/system/Compression.h"
 #include "tests/engine/ContentWorld.h"
 
@@ -132,6 +133,64 @@ TEST(LocalData, KeepsShortTexts) {
   EXPECT_FALSE(LocalData::saveString("../../escaped", "x"));
   EXPECT_TRUE(writeFile(world.folder / "storage/localdata/CUT", Bytes{0, 9, 'e'}));
   EXPECT_EQ(LocalData::loadString("CUT"), "");
+}
+
+TEST(AssetFile, InABrowserFilesAreAddressesAndNothingIsKept) {
+  ContentWorld world("browser");
+  world.ship("assets/a", "not for a browser");
+  world.cache("assets/a", "neither");
+  world.server["assets/a"] = "fetched";
+  Loads loads;
+  loads.load("/assets/a");
+  loads.load("http://update/assets/a");
+  loads.load("assets/none", 2);
+  world.turn(3);
+  EXPECT_THAT(loads.ends, ElementsAre("/assets/a=fetched", "http://update/assets/a=fetched", "assets/none failed"));
+  EXPECT_EQ(world.requests, (std::vector<std::string>{"http://update/assets/a", "http://update/assets/a",
+                                                      "http://update/assets/none", "http://update/assets/none"}));
+
+  EXPECT_FALSE(AssetFile::isFileAccessSupported());
+  EXPECT_EQ(AssetFile::getCacheDirectory(), "");
+  EXPECT_FALSE(AssetFile::isCacheFileExist("assets/a"));
+  EXPECT_FALSE(AssetFile::syncLoadFile("assets/a"));
+  EXPECT_FALSE(AssetFile::syncLoadFileFromAppFolder("assets/a"));
+  EXPECT_FALSE(AssetFile::syncSaveFile("assets/a", "x"));
+  EXPECT_FALSE(AssetFile::syncDeleteFile("assets/never-was"));
+  EXPECT_FALSE(AssetFile::syncSaveString("KEY", "x"));
+
+  NetCacheFileList pictures;
+  pictures.addFile("http://pictures/1", bytesOf("x"));
+  EXPECT_EQ(pictures.getCacheFile("http://pictures/1"), "");
+
+  EXPECT_EQ(LocalData::loadString("LANGUAGE_CODE"), "");
+  EXPECT_TRUE(LocalData::saveString("LANGUAGE_CODE", "en"));
+  EXPECT_EQ(LocalData::loadString("LANGUAGE_CODE"), "en");
+  EXPECT_TRUE(LocalData::saveString("LANGUAGE_CODE", "")) << "here it does clear the old one";
+  EXPECT_EQ(LocalData::loadString("LANGUAGE_CODE"), "");
+  EXPECT_FALSE(LocalData::saveString("../../../escaped", "x"));
+}
+
+TEST(NetCacheFileList, KeepsTheSumsItReadLessWhatIsTooOld) {
+  ContentWorld world;
+  const double now = static_cast<double>(wallClockMilliseconds());
+  auto row = [](const char* file, double end) {
+    return Value::Object{{"filename", file}, {"url", file}, {"endTime", numberText(end)}, {"size", 10}, {"hit", 7}};
+  };
+  world.cache("old", "x");
+  world.cache("new", "x");
+  LocalData::saveString(
+      "NET_CACHE_FILE",
+      writeJson(
+          Value::Object{{"count", 5}, {"memTotal", 100}, {"list", Value::List{row("old", now - 1), row("new", now)}}}));
+  NetCacheFileList files;
+  EXPECT_EQ(files.count(), 4);
+  EXPECT_EQ(files.memTotal(), 90);
+  EXPECT_EQ(world.cached("old"), "(none)");
+  EXPECT_EQ(files.getCacheFile("new"), "new");
+  EXPECT_EQ(files.list().at(0).hit, 1u);
+  files.deleteFile("new");
+  EXPECT_EQ(world.cached("new"), "(none)");
+  EXPECT_EQ((*parseJson(LocalData::loadString("NET_CACHE_FILE")))["memTotal"].number(), 80);
 }
 
 }  // namespace karvo

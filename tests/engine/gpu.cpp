@@ -1,5 +1,6 @@
 
 #include "engine/GpuResources.h"
+#include "runtime/media/display/DisplayShape.h"
 #include "tests/engine/World.h"
 #include "tests/support/RecordingDriver.h"
 
@@ -29,6 +30,8 @@ TEST_F(Recorded, SendsOnlyWhatChanges) {
   }
   EXPECT_EQ(driver->take(), (Calls{"setProgram", "setDepthTest true 8", "setCulling 1", "setBlendFactors 2 9",
                                    "setStencilActions", "setTextureAt 0", "setSamplingAt 0", "setVertexBufferAt 0"}));
+  gpu.setVertexBufferAt(2, nullptr).setVertexBufferAt(2, nullptr);  // once: its format was not set yet
+  EXPECT_EQ(driver->take(), Calls{"setVertexBufferAt 2"});
   gpu.setVertexBufferAt(0, buffer.get(), 3, AttributeFormat::Float2);
   gpu.setTextureAt(0, texture.get(), {Sampling::Nearest});
   EXPECT_EQ(driver->take(), (Calls{"setVertexBufferAt 0", "setSamplingAt 0"}));
@@ -54,6 +57,16 @@ TEST_F(Recorded, ConstantsGoInWholeRegisters) {
   gpu.setProgramConstantsFromVector(Type::Vertex, 0, std::span(values).first(8));
   gpu.setProgramConstantsFromVector(Type::Fragment, 2, std::span(values).first(3));
   EXPECT_EQ(driver->take(), Calls{"setProgramConstants false 0 2"});
+
+  const uint8_t bytes[64] = {};
+  gpu.setProgramConstantsFromByteArray(Type::Vertex, 0, bytes);
+  gpu.setProgramConstantsFromByteArray(Type::Vertex, 1, std::span(bytes).first(32), 16);
+  gpu.setProgramConstantsFromByteArray(Type::Fragment, 0, bytes, 8, 2);
+  gpu.setProgramConstantsFromByteArray(Type::Vertex, 0, bytes, 50);
+  EXPECT_EQ(driver->take(),
+            (Calls{"setProgramConstants false 0 4", "setProgramConstants false 1 1", "setProgramConstants true 0 2"}));
+  EXPECT_THROW(gpu.setProgramConstantsFromByteArray(Type::Vertex, 0, bytes, 65), std::invalid_argument);
+  EXPECT_THROW(gpu.setProgramConstantsFromByteArray(Type::Vertex, 0, bytes, 16, 4), std::invalid_argument);
   auto indices = gpu.createIndexBuffer(6);
   EXPECT_THROW(gpu.drawTriangles(*indices, 3, 2), std::invalid_argument);
 }
@@ -135,7 +148,100 @@ TEST(Viewport, FollowsTheStageAndAsksTwiceForASoftwareDriver) {
   EXPECT_EQ(viewport.backBuffer().width, 4096u);
   driver->take();
   viewport.setVisible(false);
-  EXPECT_EQ(driver->take(), Calls{fmt::format("clear 1 {} 0 1", 128 / 255.0f)});
+  // The stage around it is cleared too.
+  EXPECT_EQ(driver->take(), (Calls{"clear 0 0 0 1", "setArea 0 0 4096x600", fmt::format("clear 1 {} 0 1", 128 / 255.0f),
+                                   "setArea whole"}));
+  viewport.dispose();
+  EXPECT_FALSE(viewport.ready());
+  EXPECT_FALSE(layer.hasContext());
+}
+
+TEST(Viewport, LiesOnTheStageAboveOrBelowTheDisplayList) {
+  DrawnWorld world(100, 60);
+  auto& stage = *Stage::instance();
+  auto& viewport = *world.viewport;
+  viewport.resize(40, 20);
+  viewport.setPosition(30, 10);
+  viewport.setBackgroundColor(0xFF0000FF);
+  // It covers the left half of the stage, and so a part of the viewport.
+  auto shape = std::make_shared<DisplayShape>();
+  shape->setFill(0x0000FF);
+  shape->rectangle(0, 0, 50, 60);
+  stage.display().add(shape);
+  int taps = 0;
+  shape->onTap = [&] { ++taps; };
+  auto draw = stage.signalFrame.add([&] { world.scene->render(viewport); });
+  auto look = [&] {
+    stage.runFrame();
+    const Image picture = stage.picture();
+    std::string seen;
+    for (auto [x, y] : {std::pair(10, 20), {35, 20}, {60, 20}, {69, 29}, {71, 20}, {60, 31}}) {
+      const uint8_t* dot = picture.at(x, y);
+      seen += dot[0] ? 'r' : dot[2] ? 'b' : '-';
+    }
+    return seen;
+  };
+  auto tap = [&](int x) {
+    for (auto phase : {PointerPhase::Down, PointerPhase::Up}) {
+      stage.inject(PointerEvent{phase, 1, static_cast<double>(x), 20, true});
+    }
+    stage.runFrame();
+    return std::exchange(taps, 0);
+  };
+  EXPECT_EQ(look(), "bbrr--");
+  EXPECT_EQ(tap(35), 1);
+  viewport.setAlwaysOnTop(true);
+  EXPECT_EQ(look(), "brrr--");
+  EXPECT_EQ(tap(35), 0);
+  EXPECT_EQ(tap(10), 1);
+  viewport.setX(0);
+  EXPECT_EQ(look(), "rr----");
+  viewport.setAlwaysOnTop(false);
+  EXPECT_EQ(look(), "bb----");
+
+  Image alone;
+  world.scene->render(viewport, &alone);
+  EXPECT_EQ(alone.width, 40);
+  EXPECT_EQ(alone.height, 20);
+}
+
+TEST(Gpu, CubesAreFilledDrawnIntoAndReadByDirection) {
+  DrawnWorld world(16, 16);
+  auto& gpu = *Context3DResource::instance();
+  auto cube = gpu.createCubeTexture(2);
+  for (int face = 0; face < 6; ++face) {
+    Bytes pixels;
+    for (int i = 0; i < 4; ++i) pixels.insert(pixels.end(), {static_cast<uint8_t>(10 * (face + 1)), 0, 0, 255});
+    cube->upload(pixels, 0, face);
+  }
+  EXPECT_THROW(cube->upload(Bytes(16), 0, 6), std::invalid_argument);
+  gpu.setRenderToTexture(*cube, false, 0, 3).clear(0, 1, 0, 1);
+  gpu.setRenderToBackBuffer();
+
+  auto program = gpu.createProgram({"cube",
+                                    "layout(location = 0) in vec2 place;\n"
+                                    "void main() { gl_Position = vec4(place, 0.0, 1.0); }",
+                                    "uniform samplerCube cube; uniform vec4 fragmentConstants[1]; out vec4 color;\n"
+                                    "void main() { color = texture(cube, fragmentConstants[0].xyz); }",
+                                    {"cube"},
+                                    {}});
+  auto corners = gpu.createVertexBuffer(3, 2);
+  corners->upload(std::vector<float>{-1, -1, 3, -1, -1, 3});
+  auto indices = gpu.createIndexBuffer(3);
+  indices->upload(std::vector<uint16_t>{0, 1, 2});
+  gpu.setProgram(*program).setCulling(Culling::None).setDepthTest(false, CompareMode::Always);
+  gpu.setBlendFactors(BlendFactor::One, BlendFactor::Zero).setStencilActions();
+  gpu.setTextureAt(0, cube.get()).setVertexBufferAt(0, corners.get(), 0, AttributeFormat::Float2);
+  std::string seen;
+  for (glm::vec4 direction :
+       {glm::vec4(1, 0, 0, 0), {-1, 0, 0, 0}, {0, 1, 0, 0}, {0, -1, 0, 0}, {0, 0, 1, 0}, {0, 0, -1, 0}}) {
+    gpu.setProgramConstantsFromVector(Context3DResource::ProgramType::Fragment, 0, std::span(&direction.x, 4));
+    gpu.drawTriangles(*indices);
+    Image picture;
+    gpu.drawToBitmapData(picture);
+    seen += pixel(picture, 8, 8) + ", ";
+  }
+  EXPECT_EQ(seen, "10 0 0, 20 0 0, 30 0 0, 0 255 0, 50 0 0, 60 0 0, ");
 }
 
 }  // namespace

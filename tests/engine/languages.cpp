@@ -99,6 +99,22 @@ TEST(Languages, OldTextsStayUntilTheNewOnesAreThere) {
   EXPECT_EQ(LTString("HELLO"), "hello pt_br");
 }
 
+TEST(Languages, ChangedAgainBeforeTheTextsCame) {
+  LanguageWorld world;
+  world.speak("en");
+  int calls = 0;
+  for (const char* code : {"ja", "ko"}) {
+    LTOption::setCurrentLanguageCode(code);
+    LTOption::setLanguage([&] {
+      ++calls;
+      EXPECT_EQ(LTString("HELLO"), "hello ko");
+    });
+  }
+  world.turn();
+  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(LTSize("T20"), 16u);
+}
+
 TEST(StyledTexts, NumbersSignsAndPlaceholders) {
   LanguageWorld world;
   world.speak("ja");
@@ -154,6 +170,7 @@ TEST(StyledTexts, WhatPlayersTypeIsText) {
   }
   EXPECT_EQ(LT("#{playername}", "T20").plain(), "Tank #{zarn}");
   EXPECT_EQ(LT("#{open", "T20").plain(), "#{open");
+  EXPECT_EQ(LTName("Ann 5"), "Ann 5");
   std::string markup = LTOption::setNicknameFont("<b&");
   EXPECT_EQ(markup.find("<b"), std::string::npos);
   EXPECT_NE(markup.find("<key>&lt;</key><font></font>"), std::string::npos);

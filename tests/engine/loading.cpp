@@ -51,21 +51,25 @@ TEST(Loading, WhatFailsIsCompleteAndToldOnce) {
   world.addFile("broken.ZQM", bytesOf("nonsense"));
   world.addFile("broken.atf", bytesOf("ATF"));
   world.addFile("broken.png", bytesOf("nonsense"));
+  world.addFile("empty.png", {});
   auto& library = *ResourceLibrary::instance();
-  std::vector<std::shared_ptr<ILoader>> loaders = {std::make_shared<SceneLoader>(), std::make_shared<SceneLoader>(),
-                                                   std::make_shared<TextureLoader>(), std::make_shared<TextureLoader>(),
-                                                   std::make_shared<BitmapDataLoader>()};
+  std::vector<std::shared_ptr<ILoader>> loaders = {
+      std::make_shared<SceneLoader>(),   std::make_shared<SceneLoader>(),      std::make_shared<TextureLoader>(),
+      std::make_shared<TextureLoader>(), std::make_shared<BitmapDataLoader>(), std::make_shared<TextureLoader>()};
   std::string heard;
   std::vector<Handle> hooks;
-  const char* names[] = {"missing.ZQM", "broken.ZQM", "missing.atf", "broken.atf", "broken.png"};
+  const char* names[] = {"missing.ZQM", "broken.ZQM", "missing.atf", "broken.atf", "broken.png", "empty.png"};
   for (size_t i = 0; i < loaders.size(); ++i) {
-    hooks.push_back(loaders[i]->error.add([&heard, i](auto&&...) { heard += std::to_string(i); }));
+    hooks.push_back(loaders[i]->error.add([&heard, i](ILoader& failed, auto&&...) {
+      heard += std::to_string(i);
+      EXPECT_EQ(failed.isComplete(), i != 0);  // scene files that are missing say so first
+    }));
     library.addItem(names[i], loaders[i]);
   }
   world.load();
   world.turn();
   std::sort(heard.begin(), heard.end());
-  EXPECT_EQ(heard, "01234");
+  EXPECT_EQ(heard, "012345");
   for (auto& loader : loaders) EXPECT_FALSE(loader->hasContent());
   try {
     SceneLoader().loadBytes(bytesOf("nonsense"));
@@ -94,6 +98,35 @@ TEST(Loading, GroupsGetCopiesOneTurnAfterParsing) {
   EXPECT_EQ(resources.getMesh("arrow"), nullptr);
 }
 
+TEST(Loading, CopiesGetTheShapeOfAFileThatIsReadAgain) {
+  EngineWorld world;
+  ResourceController::instance();
+  ModelData data;
+  data.meshes.resize(1);
+  data.meshes[0].vertices = {0, 0, 0, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1};
+  data.meshes[0].indices = {0, 1, 2};
+  world.addFile("a.ZQM", writeModel(data));
+  world.addFile("a.png", encodePng(Image(4, 2)));
+  auto group = std::make_shared<Group>();
+  auto loader = group->load("a.ZQM");
+  auto textures = std::make_shared<TextureLoader>();
+  ResourceLibrary::instance()->addItem("a.png", textures);
+  EXPECT_FALSE(textures->reloadLostContext("a.png"));
+  world.load();
+  auto mesh = group->getDescendantsByType<Mesh>().at(0);
+
+  data.meshes[0].vertices[5] = 7;
+  world.addFile("a.ZQM", writeModel(data));
+  world.addFile("a.png", encodePng(Image(8, 2)));
+  auto texture = textures->textureResource();
+  EXPECT_TRUE(loader->reloadLostContext("a.ZQM") && textures->reloadLostContext("a.png"));
+  EXPECT_FALSE(ByteArrayLoader().reloadLostContext("a.ZQM"));
+  world.load();
+  EXPECT_EQ(mesh->geometry()->getVertexStream()->getStreamByComponent(VertexComponent::XYZ)->getMaximum(0), 7);
+  EXPECT_EQ(texture->width(), 8u);
+  EXPECT_EQ(group->numChildren(), 1u);
+}
+
 TEST(Loading, TexturesOfModelsAreTextureFiles) {
   EngineWorld world;
   auto& options = *ResourceController::instance()->options();
@@ -103,6 +136,10 @@ TEST(Loading, TexturesOfModelsAreTextureFiles) {
 
 TEST(Loading, MeshesTakeTexturesFromMemory) {
   EngineWorld world;
+  Mesh plain;
+  plain.loadBytes(encodePng(Image(1, 1)));
+  EXPECT_TRUE(plain.material()->propertyExists(Property::diffuseMap));
+  EXPECT_FALSE(Mesh::defaultMaterial()->propertyExists(Property::diffuseMap));
   Mesh mesh(nullptr, std::make_shared<Material>());
   auto loader = mesh.loadBytes(encodePng(Image(4, 2)), Property::decalMap);
   auto* value = mesh.material()->getProperty(Property::decalMap);
@@ -111,6 +148,21 @@ TEST(Loading, MeshesTakeTexturesFromMemory) {
   world.turn();
   EXPECT_TRUE(loader->hasContent());
   EXPECT_EQ(value->texture()->width(), 4u);
+  auto texture = TextureLoader::loadBytes(encodePng(Image(8, 2)), false);
+  world.turn();
+  EXPECT_EQ(texture->width(), 8u);
+}
+
+TEST(Loading, APictureIsDecodedOnce) {
+  EngineWorld world;
+  auto loader = std::make_shared<BitmapDataLoader>();
+  auto texture = loader->createTextureResource();
+  loader->loadImage(encodePng(Image(4, 2)));
+  EXPECT_FALSE(loader->isComplete());
+  world.turn();
+  EXPECT_TRUE(loader->hasContent());
+  EXPECT_EQ(texture->width(), 4u);
+  EXPECT_THROW(loader->loadImage(encodePng(Image(4, 2))), std::invalid_argument);
 }
 
 TEST(Loading, ProceduralMeshesShareTheirSquare) {
@@ -124,6 +176,14 @@ TEST(Loading, ProceduralMeshesShareTheirSquare) {
   EXPECT_EQ(first[0]->material()->getProperty(Property::diffuseMap)->texture(),
             second[0]->material()->getProperty(Property::diffuseMap)->texture());
   EXPECT_EQ(resources.createMesh("arrow"), nullptr);
+  // From the origin one unit along Z, at both slants.
+  for (auto& half : first) {
+    EXPECT_EQ(half->name(), "bullet");
+    EXPECT_EQ(half->material()->getProperty(Property::blending)->code(), 393218u);
+    for (auto [y, z] : {std::pair(-0.5f, 0), {0.5f, 1}}) {
+      EXPECT_NEAR((half->transform() * glm::vec4(0, y, 0, 1)).z, z, 1e-6);
+    }
+  }
   auto shadow = resources.createTankShadow(3, 5);
   auto size = glm::vec3(shadow->transform() * glm::vec4(1, 1, 0, 0));
   EXPECT_NEAR(size.x, 4.5, 1e-5);

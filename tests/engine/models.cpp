@@ -149,6 +149,11 @@ TEST(Models, UnknownChunksArePassedOver) {
   // A primary chunk in another is opened as if its content stood there.
   EXPECT_EQ(reader.read(file(chunk(ZQChunk::PRIMARY, meshChunk())))->name(), "m");
   EXPECT_EQ(reader.read(file(meshChunk(1 + 16 + 32, 5)))->name(), "m");
+  EXPECT_EQ(reader.read(join({{'Z', 'Q', 'M', 100, 0}, meshChunk()}))->name(), "m");
+  // A mesh that the hierarchy leaves out may lack anything.
+  Bytes unused = chunk(ZQChunk::MESH, {2, 0, 0, 0, 0, 0});
+  Bytes onlyFirst = chunk(ZQChunk::HIERARCHY, {1, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+  EXPECT_EQ(reader.read(file(join({unused, meshChunk(), onlyFirst})))->name(), "m");
 }
 
 TEST(Models, BrokenFilesAreRefused) {

@@ -62,6 +62,13 @@ TEST(Nodes, GroupsKeepTheirOrder) {
   EXPECT_EQ(group->getChildIndex(a->getChildAt(0).get()), -1);
   EXPECT_EQ(group->getChildAt(3), nullptr);
   EXPECT_THROW(group->removeChild(a->getChildAt(0)), std::invalid_argument);
+  a->setName("tank");
+  b->setName("tank");
+  a->getChildAt(0)->setName("turret");
+  EXPECT_EQ(group->get("tank"), (std::vector<NodePtr>{a, b}));
+  EXPECT_EQ(group->get("tank/turret"), (std::vector<NodePtr>{a->getChildAt(0)}));
+  EXPECT_TRUE(group->get("turret").empty() && group->get("").empty());
+  EXPECT_EQ(a->toString() + Scene().toString().substr(0, 13), "[Group tank][Scene Scene_");
   EXPECT_THROW(group->addChild(nullptr), std::invalid_argument);
   EXPECT_THROW(a->addChild(group), std::logic_error);
   auto scene = std::make_shared<Scene>();
@@ -96,6 +103,10 @@ TEST(Nodes, CopiesShareShapesButNotMaterials) {
   EXPECT_EQ(second->geometry(), mesh->geometry());
   EXPECT_EQ(second->material()->effect(), mesh->material()->effect());
   EXPECT_EQ(second->numControllers(), 1u);
+  EXPECT_NE(second->getController(0), mesh->getController(0));
+  auto copyWith = [&](ControllerAction action) { return mesh->clone([&](auto&) { return action; }); };
+  EXPECT_EQ(copyWith(ControllerAction::Ignore)->numControllers(), 0u);
+  EXPECT_EQ(copyWith(ControllerAction::Reassign)->getController(0), mesh->getController(0));
   second->material()->setProperty(Property::layer, 15);
   EXPECT_EQ(mesh->material()->getProperty(Property::layer)->code(), 5u);
 }
@@ -111,12 +122,116 @@ TEST(Nodes, WorldMatricesReachVisibleDescendants) {
   mesh->setTranslation(0, 2, 0);
   SceneNodeUtils::setLocalToWorld(group.get(), glm::translate(glm::mat4(1), {0, 0, 3}));
   EXPECT_EQ(mesh->localToWorld(glm::vec3(0)), glm::vec3(1, 2, 3));
-  EXPECT_EQ(group->localToWorldMatrix(), glm::mat4(1));
-  EXPECT_EQ(hidden->localToWorldMatrix(), glm::mat4(1));
+  EXPECT_EQ(group->getLocalToWorldTransform(), glm::mat4(1));
+  EXPECT_EQ(hidden->getLocalToWorldTransform(), glm::mat4(1));
 }
 
 void near(const glm::vec3& a, const glm::vec3& b) {
   for (int i = 0; i < 3; ++i) EXPECT_NEAR(a[i], b[i], 1e-5);
+}
+
+TEST(Scenes, TellOfEachFrameAndItsTime) {
+  DrawnWorld world;
+  auto scene = std::make_shared<Scene>(std::vector<NodePtr>{makeQuad(), std::make_shared<Camera>()});
+  std::string heard;
+  double time = 0;
+  auto note = [&](const char* what) {
+    return [&heard, &time, what](Scene&, Viewport&, Image*, double seconds) {
+      heard += what;
+      time = seconds;
+    };
+  };
+  Handle hooks[] = {scene->enterFrame.add(note("enter ")), scene->renderingBegin.add(note("begin ")),
+                    scene->renderingEnd.add(note("end ")), scene->exitFrame.add(note("exit "))};
+  auto after = [&](int milliseconds) {
+    world.clock->advance(milliseconds);
+    heard.clear();
+    scene->render(*world.viewport);
+    return time;
+  };
+  EXPECT_EQ(after(2000), 0.25);
+  EXPECT_EQ(after(100), 0.1);
+  EXPECT_EQ(after(5), 1.0 / 60);
+  EXPECT_EQ(heard, "enter begin end exit ");
+  EXPECT_EQ(scene->numTriangles(), 2u);
+  world.viewport->setVisible(false);
+  scene->removeChildAt(0);
+  after(5);
+  EXPECT_EQ(heard, "enter exit ");
+  EXPECT_EQ(scene->numTriangles(), 2u);
+
+  // A flash is counted down to nothing.
+  scene->setBoomTime(1);
+  double last = 2;
+  int steps = 0;
+  for (; scene->boomTime() > 0; ++steps) {
+    after(100);
+    const double now = scene->properties().getProperty(Property::boomTime)->number();
+    EXPECT_LT(now, last);
+    last = now;
+  }
+  EXPECT_NEAR(steps, 10, 1);
+  EXPECT_EQ(last, 0);
+}
+
+// Without simpleTransform.
+TEST(ClassicNodes, FollowTheirParents) {
+  EngineWorld world;
+  engineSettings().simpleTransform = false;
+  auto group = std::make_shared<Group>(), inner = std::make_shared<Group>();
+  auto mesh = std::make_shared<Mesh>();
+  group->addChild(inner);
+  inner->addChild(mesh);
+  int changes = 0;
+  auto hook = mesh->localToWorldTransformChanged().add([&](AbstractSceneNode&, const glm::mat4& now) {
+    ++changes;
+    EXPECT_EQ(now, mesh->getLocalToWorldTransform());
+  });
+  inner->setTranslationX(1);
+  mesh->setTranslationY(2);
+  SceneNodeUtils::setLocalToWorld(group.get(), glm::translate(glm::mat4(1), {0, 0, 3}));
+  EXPECT_EQ(group->translationZ(), 3);
+  near(mesh->localToWorld(glm::vec3(0)), {1, 2, 3});
+  near(mesh->worldToLocal({1, 2, 3}), {0, 0, 0});
+  EXPECT_EQ(changes, 1);
+  inner->removeChild(mesh);
+  near(mesh->localToWorld(glm::vec3(0)), {0, 2, 0});
+  EXPECT_EQ(changes, 2);
+}
+
+TEST(ClassicNodes, AreHiddenWhereTheCameraDoesNotLook) {
+  DrawnWorld simple;
+  auto always = makeQuad();
+  always->setFrustumCulling(1);
+  EXPECT_EQ(always->frustumCulling(), 0u);
+  EXPECT_TRUE(always->insideFrustum() && !always->visibilityController());
+
+  engineSettings().simpleTransform = false;
+  auto scene = std::make_shared<Scene>();
+  auto camera = std::make_shared<Camera>(1.0, 1, 100);
+  auto group = std::make_shared<Group>();
+  auto mesh = makeQuad();
+  scene->addChild(camera).addChild(group);
+  group->addChild(mesh);
+  auto triangles = [&] {
+    scene->render(*simple.viewport);
+    EXPECT_EQ(mesh->computedVisibility(), scene->numTriangles() > 0);
+    return scene->numTriangles();
+  };
+  EXPECT_EQ(triangles(), 2u);
+  group->setTranslationX(50);
+  EXPECT_FALSE(mesh->insideFrustum());
+  EXPECT_EQ(triangles(), 0u);
+  camera->setTranslationX(50);
+  EXPECT_EQ(triangles(), 2u);
+  camera->setTranslationX(0);
+  EXPECT_EQ(triangles(), 0u);
+  mesh->setFrustumCulling(0);
+  EXPECT_EQ(triangles(), 2u);
+  mesh->setFrustumCulling(1);
+  EXPECT_FALSE(mesh->computedVisibility());
+  group->removeChild(mesh);
+  EXPECT_TRUE(mesh->computedVisibility());
 }
 
 TEST(Transform, BuildsItsMatrixWhenItIsRead) {
@@ -135,6 +250,8 @@ TEST(Transform, BuildsItsMatrixWhenItIsRead) {
   transform.identity();
   transform.setRotateY(std::numbers::pi_v<float> / 2);
   near(transform.direction3D(), {1, 0, 0});
+  transform.matrix3D()[3].x = 7;
+  near(glm::vec3(transform.matrix4x4()[3]), {7, 0, 0});
   transform.formPositionDirectionLength({0, 1, 0}, {1, 0, 0}, 3);
   near(glm::vec3(transform.matrix4x4() * glm::vec4(0, 0, 1, 1)), {3, 1, 0});
 }
@@ -211,6 +328,10 @@ TEST(Cameras, TheLatestOneLooks) {
   EXPECT_EQ(scene->activeCamera(), first);
   EXPECT_FALSE(second->enabled());
   EXPECT_THROW(second->addController(first->getController(0)), std::logic_error);
+  EXPECT_EQ(scene->bindings().getProperty(Property::cameraFov)->number(), std::numbers::pi / 2);
+  scene->removeChild(first);
+  EXPECT_EQ(scene->activeCamera(), first);
+  EXPECT_FALSE(second->enabled() || scene->bindings().propertyExists(Property::cameraFov));
 }
 
 }  // namespace

@@ -152,6 +152,41 @@ TEST(Packages, PauseAndContinue) {
   EXPECT_EQ(maps.getUnfinishSize(), 0);
 }
 
+TEST(Packages, DownloadsWaitForWifi) {
+  PackageWorld world;
+  world.publish(1, {{"m", {{"m/a", "a"}}}});
+  Device::instance()->reachability = "ReachableViaWWAN";
+  auto& maps = *world.fresh;
+  maps.start();
+  world.turn(10);
+  world.clock.advance(5000);
+  world.turn(10);
+  EXPECT_EQ(maps.getCurrentStatus(), STATE::DOWNLOADING);
+  EXPECT_EQ(maps.getTaskFileNumber(), 1u);
+  EXPECT_THAT(maps.getDownloadingPackageList(), IsEmpty());
+  EXPECT_THAT(world.takeRequests(), ElementsAre("pkgver.inf", "pkglist.inf"));
+  // The player agrees to pay for it.
+  maps.setWifiRequired(false);
+  world.clock.advance(5000);
+  world.run(maps);
+  EXPECT_TRUE(maps.isPackageUseable("m"));
+}
+
+TEST(Packages, AComparisonMayLeaveVersionsAlone) {
+  PackageWorld world;
+  Local local("/list.inf", "/packages");
+  ASSERT_TRUE(local.addFile("m", {"0a", "m/a", 1, 1}));
+  Remote remote("", "");
+  remote.version = 2;
+  remote.packageList = local.packageList;
+  EXPECT_THAT(local.comparePackages(remote, false), IsEmpty());
+  EXPECT_EQ(local.packageList[0].fileList[0].file_version, 1);
+  EXPECT_THAT(local.comparePackages(remote), IsEmpty());
+  EXPECT_EQ(local.packageList[0].fileList[0].file_version, 2);
+  EXPECT_TRUE(local.removePackage("m"));
+  EXPECT_FALSE(local.removePackage("m"));
+}
+
 TEST(Packages, CommandsByState) {
   PackageWorld world;
   auto& maps = *world.fresh;

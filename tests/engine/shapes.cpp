@@ -60,6 +60,9 @@ TEST(Streams, RefuseWhatTheyAreNotMadeFor) {
       {"Unable to read from vertex stream: stream usage is not set to StreamUsage.READ.", [&] { fixed->get(0); }},
       {"Unable to write in vertex stream: stream usage is not set to StreamUsage.WRITE.", [&] { fixed->set(0, 1); }},
       {"Index out of bounds.", [&] { all->deleteVertex(3); }},
+      {"Invalid data length.", [&] { all->pushBytes(std::vector<uint8_t>(25)); }},
+      {"Missing vertex component: 'nx, ny, nz'.", [&] { all->applyTransform(C::NORMAL, glm::mat4(1)); }},
+      {"A vertex of this stream has no 'nx'.", [&] { all->getVertex(0).get("nx"); }},
       {"Cannot unlock a stream that is not locked.", [&] { all->unlock(); }},
       {"The stream is already locked.", [&] { all->lock(), all->lock(); }},
       {"Incompatible format/length.", [&] { all->lock().push_back(1), all->unlock(); }},
@@ -89,11 +92,48 @@ TEST(Streams, RefuseWhatTheyAreNotMadeFor) {
   }
 }
 
+TEST(Streams, AnnounceWhatTheyDo) {
+  EngineWorld world;
+  auto other = stream({C::XYZ}, {1, 2, 3});
+  struct Case {
+    const char* name;
+    std::function<void(VertexStream&)> act;
+    int changes, bounds, boundsWhileLocked;
+  };
+  const std::vector<uint8_t> bytes(24);
+  for (auto& c : {Case{"within the bounds", [](auto& s) { s.set(0, 1); }, 1, 1, 0},
+                  {"beyond them", [](auto& s) { s.set(0, 9); }, 1, 2, 0},
+                  {"by name", [](auto& s) { s.getVertex(1).set("y", s.getVertex(1).get("x")); }, 1, 1, 0},
+                  {"delete", [](auto& s) { s.deleteVertex(1); }, 1, 1, 0},
+                  {"duplicate", [](auto& s) { s.duplicateVertex(1); }, 1, 0, 0},
+                  {"bytes", [&](auto& s) { s.pushBytes(bytes, 12); }, 1, 0, 0},
+                  {"merge", [&](auto& s) { s.merge(*other); }, 1, 0, 0},
+                  {"floats", [](auto& s) { s.pushFloat(1).pushFloat(2).pushFloat(3); }, 3, 3, 0},
+                  {"transform", [](auto& s) { s.applyTransform(C::XYZ, glm::mat4(1)); }, 1, 2, 1}}) {
+    for (bool isLocked : {false, true}) {
+      VertexStream own(StreamUsage::DYNAMIC, {C::XYZ}, {0, 0, 0, 1, 2, 3, 2, 4, 6});
+      int changes = 0, bounds = 0;
+      auto onChange = own.changed().add([&](IVertexStream&) { ++changes; });
+      auto onBounds = own.boundsChanged().add([&](IVertexStream&) { ++bounds; });
+      if (isLocked) own.lock();
+      c.act(own);
+      EXPECT_EQ(std::pair(changes, bounds),
+                isLocked ? std::pair(0, c.boundsWhileLocked) : std::pair(c.changes, c.bounds))
+          << c.name << " " << isLocked;
+      if (!isLocked) continue;
+      own.unlock(true, false);
+      EXPECT_EQ(std::pair(changes, bounds), std::pair(1, c.boundsWhileLocked)) << c.name;
+    }
+  }
+}
+
 TEST(Streams, GatherComponentsFromSeveral) {
   EngineWorld world;
   VertexStreamList list({stream({C::XYZ}, {1, 2, 3, 4, 5, 6}), stream({C::NORMAL}, {7, 8, 9, 10, 11, 12})});
   auto gathered = VertexStream::extractSubStream(list, 0, {C::NORMAL, C::XYZ});
   EXPECT_EQ(gathered->data(), (std::vector<float>{7, 8, 9, 1, 2, 3, 10, 11, 12, 4, 5, 6}));
+  EXPECT_EQ(VertexStream::extractSubStream(list, 0)->data(),
+            (std::vector<float>{1, 2, 3, 7, 8, 9, 4, 5, 6, 10, 11, 12}));
 }
 
 TEST(Streams, ReadForeignLayouts) {
@@ -118,7 +158,7 @@ TEST(Streams, TellTheShapesThatHoldThem) {
   auto onBounds = list->boundsChanged().add([&](IVertexStream& from) { bounds += &from == list.get(); });
   list->pushVertexStream(positions);
   positions->set(0, 5);
-  EXPECT_EQ(std::pair(changes, bounds), std::pair(1, 1));
+  EXPECT_EQ(std::pair(changes, bounds), std::pair(1, 2));
   shape.setIndexStream(std::make_shared<IndexStream>(StreamUsage::DYNAMIC, std::vector<uint16_t>{0, 1, 2}));
   shape.invertWinding();
   EXPECT_EQ(changes, 3);
@@ -158,8 +198,13 @@ TEST(Shapes, KeepTheirBoundsInStep) {
   shape->applyTransform(glm::mat4(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 10, 0, 0, 1));
   EXPECT_EQ(shape->boundingBox().minimum.x, 10);
   EXPECT_EQ(shape->boundingBox().maximum.x, 11);
+  shape->getVertexStream()->setVertexProperty(0, 12, &C::XYZ);
+  shape->computeNormals();
+  EXPECT_EQ(shape->boundingBox().maximum.x, 12);
   Geometry given({triangle()->getVertexStream()}, nullptr, 0, -1, BoundingBox{{-1, -1, -1}, {1, 1, 1}});
   EXPECT_NEAR(given.boundingSphere().radius, std::sqrt(3), 1e-9);
+  given.applyTransform(glm::mat4(1), false).computeNormals();
+  EXPECT_EQ(given.boundingBox().maximum.z, 1);
 }
 
 TEST(Shapes, RaysFindTheNearestTriangle) {
@@ -184,6 +229,9 @@ TEST(Shapes, MergeWithinWhatIndicesCanName) {
   shape->merge(*triangle());
   EXPECT_EQ(shape->getVertexStream()->numVertices(), 6u);
   EXPECT_EQ(shape->indexStream()->data(), (std::vector<uint16_t>{0, 1, 2, 3, 4, 5}));
+  // Indices alone refer to what is there.
+  Geometry more({}, IndexStream::fromVector(StreamUsage::READ, std::vector<uint32_t>{0, 65537, 2}));
+  EXPECT_EQ(shape->merge(more).indexStream()->data(), (std::vector<uint16_t>{0, 1, 2, 3, 4, 5, 0, 1, 2}));
   auto large =
       std::make_shared<Geometry>(Geometry::Streams{stream(VertexFormat::standard(), std::vector<float>(65535 * 5))});
   EXPECT_THROW(large->merge(*triangle()), std::length_error);

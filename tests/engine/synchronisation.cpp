@@ -46,9 +46,10 @@ struct SyncWorld : ContentWorld {
 TEST(Synchronisation, IsDoneAtOnceWhereNoFilesCanBeKept) {
   Application app;
   auto& sync = *SynchroRemoteData::instance();
-  sync.startSynchronization();
-  EXPECT_TRUE(sync.isCompleted());
-  EXPECT_TRUE(sync.isSucceed());
+  for (int i = 0; i < 2; ++i, sync.startSynchronization()) {
+    EXPECT_TRUE(sync.isCompleted());
+    EXPECT_TRUE(sync.isSucceed());
+  }
 }
 
 TEST(Synchronisation, FetchesWhatChangedAndNothingElse) {
@@ -171,6 +172,19 @@ TEST(Synchronisation, HostileAndBrokenServers) {
     EXPECT_EQ(world.synchronise().isSucceed(), c.isSucceed) << c.version;
     EXPECT_THAT(world.log, Contains(HasSubstr(c.log)));
   }
+}
+
+TEST(Synchronisation, ADamagedJournalStopsNothing) {
+  SyncWorld world;
+  world.shipVersion(1, {});
+  world.publish(1, {{"a", "a"}});
+  world.cache("update.inf", R"([5, {}, {"type":"DOWNLOAD","filename":"/assets/nowhere"},
+                                {"type":"DOWNLOAD","filename":"x","url":"http://update/files/a"},
+                                {"type":"REMOVE","filename":"/version.inf","url":""},
+                                {"type":"DOWNLOAD","filename":"/assets/a","url":"http://update/files/a"}])");
+  EXPECT_TRUE(world.synchronise().isSucceed());
+  EXPECT_THAT(world.takeRequests(), ElementsAre("version.inf", "files/a"));
+  EXPECT_EQ(world.cached("update.inf"), "(none)");
 }
 
 TEST(Synchronisation, ShowsTheLabelInThePlayersLanguage) {

@@ -32,8 +32,9 @@ namespace karvo {
 // Keeps what the lobby shows, and answers when it is told to.
 class TestPresenter : public HeadlessPresenter {
  public:
-  void createAvatar(const std::string& key, Callback dismissed) override {
+  void createAvatar(const std::string& key, Callback dismissed, const std::string& message) override {
     advisor = key;
+    advice = message;
     dismiss = std::move(dismissed);
   }
   void askForName(const std::string& titleKey) override { advisor = titleKey; }
@@ -44,7 +45,7 @@ class TestPresenter : public HeadlessPresenter {
 
   std::vector<std::string> takeSounds() { return std::exchange(sounds, {}); }
 
-  std::string advisor, opened;
+  std::string advisor, advice, opened;
   Callback dismiss;
   bool isMuted = false;
 

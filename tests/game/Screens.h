@@ -64,7 +64,7 @@ class Screens : public Lobby {
     enterLobby();
     lobbyUI = ExhibitionUIBase::createInstance(nullptr).get();
     window->addChild(lobbyUI->shared_from_this());
-    for (const char* atlas : {"ui", "mobile_ui", "bottom_background", "rank"}) {
+    for (const char* atlas : {"ui", "mobile_ui", "google", "bottom_background", "rank"}) {
       const std::string path = std::string("assets/ui/MainUI/") + atlas;
       window->addAtlasTextureRes(parseTable(textOf(*readFile(KARVO_ROOT "/" + path + ".json"))), path + ".png", 0, 70);
     }

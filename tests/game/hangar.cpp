@@ -100,14 +100,36 @@ TEST_F(Hangar, SizesAreShort) {
 }
 
 TEST_F(Hangar, TipsAreDrawnFromAllThatThereAre) {
-  EXPECT_EQ(GamePlayLoadingUIBase::tipKey(0.99), "LOADING_TIPS_1") << "their number is not known";
+  const auto tip = [](std::vector<double> chances) {
+    return GamePlayLoadingUIBase::tipKey([&chances] {
+      const double next = chances.front();
+      chances.erase(chances.begin());
+      return next;
+    });
+  };
+  EXPECT_EQ(tip({0.99}), "LOADING_TIPS_1") << "their number is not known";
   LTOption::setCurrentLanguageCode("en");
   table("string_en", R"([{"keyword": "LOADING_TIPS_MAX", "en": "20"}])");
   LTOption::setLTDictionary();
-  EXPECT_EQ(GamePlayLoadingUIBase::tipKey(0.01), "LOADING_TIPS_2");
-  EXPECT_EQ(GamePlayLoadingUIBase::tipKey(0.99), "LOADING_TIPS_20");
+  EXPECT_EQ(tip({0.01}), "LOADING_TIPS_2");
+  EXPECT_EQ(tip({0.99}), "LOADING_TIPS_20");
   configuration().isAndroidDevice = true;
-  EXPECT_EQ(GamePlayLoadingUIBase::tipKey(0.73), "LOADING_TIPS_15_ANDROID");
+  EXPECT_EQ(tip({0.73}), "LOADING_TIPS_15_ANDROID");
+  configuration().PACKAGE_PLATFORM = 1;
+  EXPECT_EQ(tip({0.73, 0.5}), "LOADING_TIPS_11") << "a channel's edition has another store";
+}
+
+TEST_F(Hangar, TheBackKeyAsksToLeaveWhileTheGameLoads) {
+  configuration().isAndroidDevice = true;
+  using Background = UIViewManager::LoadingBackground;
+  for (const auto background : {Background::Splash, Background::GamePlay}) {
+    UIViewManager::instance()->createLoading(background, 1);
+    settle();
+    key(Key::Escape);
+    EXPECT_EQ(presenter->answer(false), "EXIT_GAME");
+    UIViewManager::instance()->destoryLoading();
+    frames(1);
+  }
 }
 
 TEST_F(Hangar, TutorialsFindTheControlsThatAreThere) {

@@ -3,8 +3,12 @@
 #include "game/info/Promotions.h"
 #include "game/manager/GarageManager.h"
 #include "game/op/PlayerOps.h"
+#include "game/resource/LocalData.h"
+#include "game/ui/BattleUIBase.h"
 #include "game/ui/BottomUIBase.h"
+#include "game/ui/LegionUIBase.h"
 #include "game/ui/MainUIBase.h"
+#include "game/ui/StoreUIBase.h"
 #include "tests/game/Screens.h"
 
 namespace karvo {
@@ -179,6 +183,14 @@ TEST_F(Navigation, APopUpIsNeverShownTwice) {
   EXPECT_TRUE(made[0].second->disposed());
   EXPECT_EQ(made[1].first, 4u);
   EXPECT_EQ(UIViewManager::instance()->topDialog(), made[1].second.get());
+
+  // One without a name of its own comes once its files are there, and as its caller wants it.
+  int shown = 0;
+  lobbyUI->enterDialogUI(
+      "game.ui.RankIntroduceUI", [] { return karvo::make<Popup>(); }, [&] { ++shown; }, true);
+  EXPECT_EQ(UIViewManager::instance()->topDialog(), nullptr) << "the same one was open";
+  settle();
+  EXPECT_EQ(shown, 1);
 }
 
 TEST_F(Navigation, ASaleLeadsToItsScreen) {
@@ -222,6 +234,136 @@ TEST_F(Navigation, UpgradesOpenOnWhatMattersMost) {
   EXPECT_EQ(lobbyUI->upgradeButtonNumber(), 1u);
   lobbyUI->prevSelected = 106;  // a followed sale of a tank leaves its id there
   EXPECT_EQ(lobbyUI->upgradeButtonNumber(), 0u);
+}
+
+// ---- Screens that are not built yet, as far as the lobby speaks to them
+
+struct FakeClan : LegionUIBase {
+  void setNickName(const std::string&) override {}
+  void setCountry(const std::string&) override {}
+  uint32_t type() const override { return 2; }
+  uint32_t mode() const override { return page; }
+  bool needback() const override { return hasWayBack; }
+  void returnLastLegion2D() override { ++stepsBack; }
+  void setSaveWhenDispose(bool save) override { saves = save; }
+  uint32_t page = 8;
+  bool hasWayBack = true, saves = true;
+  int stepsBack = 0;
+};
+
+struct FakeBattles : BattleUIBase {
+  uint32_t mode() const override { return play; }
+  bool isLoadResourcesCompleted() const override { return true; }
+  std::vector<BattleListItem*> items() const override { return {}; }
+  void setListView() override {}
+  void setdefault() override {}
+  void enterListViewByMode(uint32_t) override {}
+  void canclePrepare() override {}
+  uint32_t play = BATTLE_PLAY_MODE::TEAM;
+};
+
+struct FakeStore : StoreUIBase {
+  uint32_t mode() const override { return 2; }
+  void setAllButtonsInfo() override {}
+};
+
+TEST_F(Navigation, TheWayBackLeadsThroughThePagesOfTheClanFirst) {
+  fake("LegionUI", "clan");
+  auto& clan = static_cast<FakeClan&>(world.app.own<LegionUIBase>(std::make_unique<FakeClan>()));
+  enterMain();
+  lobbyUI->enterLegionUI(2);
+  settle();
+  lobbyUI->prevModeList.resize(1);
+  top().onBackButtonClicked();
+  EXPECT_EQ(clan.stepsBack, 1);
+  EXPECT_TRUE(clan.saves);
+  clan.hasWayBack = false;
+  top().onBackButtonClicked();
+  settle();
+  EXPECT_FALSE(clan.saves) << "who leaves does not come back to the page";
+  EXPECT_TRUE(lobbyUI->isShown(E::MAIN_UI_STR));
+}
+
+TEST_F(Navigation, BreadcrumbsTellThePageToo) {
+  for (const char* name : {"LegionUI", "BattleUI", "StoreUI"}) fake(name, name);
+  auto& clan = static_cast<FakeClan&>(world.app.own<LegionUIBase>(std::make_unique<FakeClan>()));
+  auto& battles = static_cast<FakeBattles&>(world.app.own<BattleUIBase>(std::make_unique<FakeBattles>()));
+  world.app.own<StoreUIBase>(std::make_unique<FakeStore>());
+  const auto after = [&](void (E::*open)()) {
+    (lobbyUI->*open)();
+    settle();
+    return lobbyUI->getCurrentUIName();
+  };
+  EXPECT_EQ(after(&E::enterBattleUI), " UI:_battleUI Battle_Mode:Team");
+  battles.play = BATTLE_PLAY_MODE::DEATH_MATCH;
+  EXPECT_EQ(lobbyUI->getCurrentUIName(), " UI:_battleUI Battle_Mode:");
+  EXPECT_EQ(after(&E::enterStatisticsUI), " UI:_legionUI Legion_Type:Leaderboard Legion2D_Mode:GlobalLegion");
+  clan.page = 0;
+  EXPECT_EQ(lobbyUI->getCurrentUIName(), " UI:_legionUI Legion_Type:Leaderboard Legion2D_Mode:");
+  lobbyUI->enterStoreUI(2);
+  settle();
+  EXPECT_EQ(lobbyUI->getCurrentUIName(), " UI:_storeUI Store_Mode:");
+}
+
+TEST_F(Navigation, TheAdvisorTellsOfANewSeason) {
+  fake("LegionUI", "clan");
+  LTOption::setCurrentLanguageCode("en");
+  table("string_en", R"([{"keyword": "LEAGUE_TOURNAMENT_START", "en": "You play in #{group}."},
+    {"keyword": "GAMERESULT_LEAGUE_3", "en": "Gold"}])");
+  LTOption::setLTDictionary();
+  game->groupNotice = make<XMO_Group_Notice>(R"({"main_group": 3, "secondary_group": 2})");
+  game->needShowSeasonAvatar = true;
+  lobbyUI->enterLegionUI(1);
+  settle();
+  EXPECT_EQ(presenter->advisor, "") << "that is the player's own side";
+  lobbyUI->enterLegionUI(2);
+  settle();
+  EXPECT_EQ(presenter->advisor, "LEAGUE_TOURNAMENT_START");
+  EXPECT_EQ(presenter->advice, "You play in Gold II.");
+  EXPECT_FALSE(game->needShowSeasonAvatar);
+}
+
+TEST_F(Navigation, AResultIsPlayedOnce) {
+  fake("GameResultUI", "result");
+  game->gameResultShowed = false;
+  const auto result = make<XMO_GameResult_200>(
+      R"({"role_level_new": 5, "rank_level_new": 2, "current_exp": 45, "current_exploit": 150})");
+  lobbyUI->enterGameResultFrameUI(result);
+  settle();
+  EXPECT_EQ(game->gameResultInfo, result);
+  EXPECT_EQ(player().exploit, 150u);
+  EXPECT_TRUE(game->gameResultShowed);
+  enterMain();
+  game->xAttributeInfo()->exploit = 160;
+  back();
+  EXPECT_EQ(player().exploit, 160u) << "the player came back to the screen";
+}
+
+TEST_F(Navigation, TheBattleListGoesOnWithTheTutorial) {
+  fake("BattleUI", "battles");
+  auto& overlay = static_cast<TestOverlay&>(world.app.own<StepOverlay>(std::make_unique<TestOverlay>()));
+  auto& steps = *GameStepManager::instance();
+  steps.enterRookieGameStep(GAMESTEP::TO_TASK);
+  settle();
+  EXPECT_EQ(overlay.shown, StepControl::TaskButton);
+  overlay.shown.reset();
+  enterMain();
+  steps.enterRookieGameStep(GAMESTEP::SECONDBATTLE);
+  settle();
+  ASSERT_EQ(presenter->advisor, GAMESTEP::SECONDBATTLE);
+  presenter->dismiss();
+  EXPECT_EQ(overlay.shown, StepControl::SecondBattleButton);
+}
+
+TEST_F(Navigation, ARatingIsReportedAlsoWhenThePlayerGoesOn) {
+  LocalData::saveString(LocalData::RATE_INFO, "1");
+  enterMain();
+  enterHangar();
+  EXPECT_THAT(sent(), testing::Contains(testing::StartsWith("IOS_Appraise")));
+  push<XMO_IOS_Appraise>(R"({"current_money": 777, "current_energy": 9, "role_message_id": 1})");
+  frames(1);
+  EXPECT_EQ(player().money, 777u);
+  EXPECT_EQ(LocalData::loadString(LocalData::RATE_INFO), "0");
 }
 
 TEST_F(Navigation, FreeEnergyComesOnce) {

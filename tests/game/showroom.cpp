@@ -2,7 +2,9 @@
 
 #include <numbers>
 
+#include "engine/Animation.h"
 #include "engine/Camera.h"
+#include "engine/Mesh.h"
 #include "engine/Scene.h"
 #include "framework/ui/UIWindow.h"
 #include "framework/ui/events/UITouch.h"
@@ -10,10 +12,12 @@
 #include "game/graphics/Viewport.h"
 #include "game/ui/casement/ExhibitionCasement.h"
 #include "game/world/camera/ExhibitionCameraController.h"
+#include "game/world/entity/AnimationUtils.h"
 #include "game/world/exhibition/ExhibitionWorld.h"
 #include "game/world/tank/TankDisplayObject.h"
 #include "runtime/system/Files.h"
 #include "runtime/system/Image.h"
+#include "runtime/system/Physics.h"
 #include "runtime/system/Tasks.h"
 #include "tests/support/ClientProcess.h"
 #include "tests/support/NetWorld.h"
@@ -168,6 +172,57 @@ TEST_F(Showroom, MovesToAnotherSceneAndTakesAnotherCameraman) {
   camera->setDistance(15);
   draw();
   EXPECT_NEAR(glm::length(room->camera()->position() - glm::vec3(0)), 5, 0.01);
+}
+
+// A battle adds physics and a part that speaks to the servers.
+TEST(Worlds, EndWithAllTheirParts) {
+  struct Network : WorldNetworkObject {
+    explicit Network(int& ends) : count(ends) {}
+    void dispose() override { ++count; }
+    int& count;
+  };
+  struct Battle : World {
+    explicit Battle(int& ends) : World(std::make_shared<Scene>()) {
+      physics_ = std::make_unique<PhysicsWorld>();
+      network_ = std::make_unique<Network>(ends);
+    }
+  };
+  int ends = 0;
+  Battle battle(ends);
+  battle.addToScene();
+  EXPECT_TRUE(battle.physicalObject() && battle.networkObject());
+  battle.dispose();
+  EXPECT_EQ(ends, 1);
+  EXPECT_FALSE(battle.physicalObject() || battle.networkObject() || battle.isOnScene());
+  EXPECT_EQ(battle.scene()->numChildren(), 0u);
+}
+
+TEST(Animations, AreSoughtOnAllMeshesOfAGroup) {
+  Application app;
+  const auto animated = [] {
+    auto mesh = std::make_shared<Mesh>();
+    const std::vector<bool> steps = {true, false, true};
+    mesh->addController(std::make_shared<AnimationController>(
+        std::vector<std::shared_ptr<Timeline>>{std::make_shared<BoolenTimeline>("visible", 100, steps)}));
+    return mesh;
+  };
+  const auto animationOf = [](const std::shared_ptr<Mesh>& mesh) -> AnimationController& {
+    return *mesh->getControllersByType<AnimationController>().at(0);
+  };
+  auto outer = std::make_shared<Group>(), inner = std::make_shared<Group>();
+  const auto near = animated(), deep = animated();
+  outer->addChild(near);
+  outer->addChild(inner);
+  inner->addChild(deep);
+  AnimationUtils::gotoAndPlay(*outer, 150);
+  for (const auto& mesh : {near, deep}) {
+    EXPECT_TRUE(animationOf(mesh).isPlaying());
+    EXPECT_FALSE(mesh->visible());
+  }
+  AnimationUtils::gotoAndStop(*deep, 0);
+  EXPECT_FALSE(animationOf(deep).isPlaying());
+  EXPECT_TRUE(deep->visible());
+  EXPECT_TRUE(animationOf(near).isPlaying());
 }
 
 TEST(TankPaint, FadesAsItWears) {

@@ -7,6 +7,8 @@
 #include "game/resource/LocalData.h"
 #include "game/sound/SoundController.h"
 #include "runtime/media/sound/Sound.h"
+#include "runtime/media/sound/SoundData.h"
+#include "runtime/system/Value.h"
 #include "tests/support/NetWorld.h"
 
 namespace karvo {
@@ -120,6 +122,9 @@ TEST_F(SoundsOfTheGame, MusicGoesOnQuietlyAndFollowsTheSettings) {
   EXPECT_EQ(hear(100).left, 0);
   EXPECT_EQ(mixer.playing(), 1);
   sounds->MUSIC_MUTE(1);
+  sounds->MUSIC_NOT_MUTE(0);
+  EXPECT_DOUBLE_EQ(musicVolume(), 0.25) << "only what is played from now on is silent";
+  sounds->MUSIC_NOT_MUTE(1);
 
   sounds->setBackground(true);
   sounds->setBackground(true);
@@ -154,7 +159,10 @@ TEST_F(SoundsOfTheGame, ReleasesAllButWhatIsNamed) {
   sounds->releaseAllSound("end_battle");
   EXPECT_EQ(soundOf(), first);
   sounds->releaseAllSound("main_bgm");
-  EXPECT_NE(soundOf(), first);
+  const auto second = soundOf();
+  EXPECT_NE(second, first);
+  sounds->stopAll();
+  EXPECT_NE(soundOf(), second) << "what was stopped is not kept";
 }
 
 TEST_F(SoundsOfTheGame, ThePlayersSettingsAreKept) {
@@ -240,7 +248,42 @@ TEST_F(Tracks, RemembersWhatItWasGiven) {
   auto other = audio::Track::create();
   other->cookieRetrieve("music");
   EXPECT_EQ(other->volume(), 0.5);
+  EXPECT_TRUE(audio::Core::cookieWrite("music", Value::Object{{"pan", 1}}));
+  EXPECT_EQ(audio::Core::cookieRetrieve("music")["volume"], Value(0.5)) << "the others stay";
   EXPECT_THROW(track->start(false, -1), std::invalid_argument);
+}
+
+TEST_F(Tracks, TellWhatBecomesOfTheirFile) {
+  const auto path = world.folder / "application/assets/sound/tagged.mp3";
+  Bytes mp3 = *readFile(KARVO_ROOT "/tests/fixtures/media/tone.mp3");
+  std::string tag = "TAGAnthem";
+  tag.resize(128);
+  mp3.insert(mp3.end(), tag.begin(), tag.end());
+  writeFile(path, mp3);
+
+  std::string events;
+  std::vector<Handle> hooks;
+  const auto start = [&](const char* file) {
+    track = audio::Track::create(file);
+    for (auto* signal : {&track->opened(), &track->id3Loaded(), &track->loaded(), &track->ioError()}) {
+      hooks.push_back(signal->add([&events, signal](audio::Track&) { events += signal->name() + " "; }));
+    }
+    hooks.push_back(track->progress().add([&](audio::Track&, size_t loaded, size_t total) {
+      EXPECT_EQ(loaded, mp3.size());
+      EXPECT_EQ(total, mp3.size());
+      events += "progress ";
+    }));
+    track->start();
+    EXPECT_EQ(events, "") << "never inside the call";
+    pass(50);
+    return std::exchange(events, "");
+  };
+  EXPECT_EQ(start("assets/sound/tagged.mp3"), "open progress id3 complete ");
+  ASSERT_TRUE(track->id3());
+  EXPECT_EQ(track->id3()->title, "Anthem");
+  EXPECT_EQ(track->url(), "assets/sound/tagged.mp3");
+  EXPECT_EQ(start("assets/sound/missing.mp3"), "ioError ");
+  EXPECT_FALSE(track->active());
 }
 
 TEST(TrackFiles, TimesAndEndings) {

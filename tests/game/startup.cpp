@@ -1,5 +1,8 @@
 // From the splash into the lobby: what waits for what.
+#include "engine/ByteArrayLoader.h"
 #include "framework/ui/dialogs/DialogUIBase.h"
+#include "game/Corps.h"
+#include "game/resource/ResourceController.h"
 #include "game/state/ExhibitionLoaderState.h"
 #include "game/state/ExhibitionState.h"
 #include "game/state/SplashState.h"
@@ -200,6 +203,31 @@ TEST_F(Loader, ALateResultIsNotWaitedForLongerThanTheServerSays) {
   EXPECT_EQ(handedOver(), FirstScreen::GameResult);
   EXPECT_FALSE(game->needHandleGameResult);
   EXPECT_LT(clockMilliseconds() - start, 5000);
+}
+
+TEST_F(Loader, EachEditionHasItsOwnPictures) {
+  struct Case {
+    bool isWeb, isAndroid;
+    std::vector<const char*> there, missing;
+  };
+  Corps::instance().pushMessage(make<XMO_Army_Message>(R"({"sender_id": 8, "sender_nationality": "SE"})"));
+  for (const auto& one : {Case{false, false, {"JoyStick.png", "Energy_Button.png"}, {"Service_login.png"}},
+                          Case{true, false, {"Energy_Button.png"}, {"JoyStick.png", "Service_login.png"}},
+                          Case{false, true, {"JoyStick.png", "Service_login.png"}, {}}}) {
+    SCOPED_TRACE(fmt::format("web {}, Android {}", one.isWeb, one.isAndroid));
+    configuration().isWebBrowser = one.isWeb;
+    configuration().isAndroidDevice = one.isAndroid;
+    int preloads = 0;
+    UIClasses::add<void()>("game.ui.SaleUIBase.preloadResource", [&] { ++preloads; });
+    enterLoader(FirstScreen::Bottom);
+    ASSERT_TRUE(until([&] { return hasHandedOver(); }));
+    for (const char* frame : one.there) EXPECT_TRUE(findAtlas(*window, frame)) << frame;
+    for (const char* frame : one.missing) EXPECT_FALSE(findAtlas(*window, frame)) << frame;
+    EXPECT_EQ(preloads, 1);
+    const auto flag = ResourceController::instance()->getCountryFlag("SE");
+    EXPECT_TRUE(flag && flag->isComplete()) << "the chat's flags are loaded with the rest";
+    ExhibitionUIBase::instance()->dispose();
+  }
 }
 
 TEST_F(Loader, AnUnfinishedLoaderTakesTheLobbyWithIt) {

@@ -48,7 +48,7 @@ TEST(Widgets, AnswerTheirTaps) {
   }
   EXPECT_EQ(events,
             " plain*.* plain2d. link*. fixed. floating."
-            "*.* rank2. button*. banner1."
+            "*.* rank2. button*. banner2."
             "*.* row0. 0* knob.")
       << log;
 }

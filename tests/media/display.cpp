@@ -195,6 +195,44 @@ TEST_F(DisplayPicture, bitmapsShareScaleMirrorCutAndTint) {
   EXPECT_EQ(pixel(show(), 5, 10), kBlack);
 }
 
+TEST_F(DisplayPicture, enlargedDotsRunIntoEachOtherOrStaySquares) {
+  auto bitmap = std::make_shared<DisplayBitmap>(halves(2));
+  bitmap->setWidth(80);
+  bitmap->setHeight(80);
+  stage.display().add(bitmap);
+  Image image = show();
+  EXPECT_NEAR(image.at(39, 10)[0], 128, 8);
+  bitmap->setSmooth(false);
+  image = show();
+  EXPECT_EQ(pixel(image, 39, 10), kRed);
+  EXPECT_EQ(pixel(image, 40, 10), kGreen);
+
+  // Three pixels for two dots: the middle one belongs to both.
+  bitmap->setWidth(3);
+  image = show();
+  EXPECT_EQ(pixel(image, 0, 10), kRed);
+  EXPECT_NEAR(image.at(1, 10)[0], 128, 2);
+  EXPECT_NEAR(image.at(1, 10)[1], 128, 2);
+  EXPECT_EQ(pixel(image, 2, 10), kGreen);
+
+  // Beside a smooth one, behind a mask and turned.
+  auto other = std::make_shared<DisplayBitmap>(halves(2));
+  other->setWidth(60);
+  other->setHeight(60);
+  other->setX(100);
+  stage.display().add(other);
+  bitmap->setWidth(40);
+  bitmap->setRotation(30);
+  bitmap->setX(45);
+  auto round = std::make_shared<DisplayShape>();
+  round->setFill(0);
+  round->circle(40, 40, 35);
+  stage.display().add(round);
+  bitmap->setMask(round);
+  image = show();
+  EXPECT_NEAR(image.at(129, 10)[0], 128, 8);
+}
+
 TEST_F(DisplayPicture, squeezedOneWayItStaysSharpTheOther) {
   auto side = std::make_shared<DisplayBitmap>(halves(40));
   side->setHeight(10);

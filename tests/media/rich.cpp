@@ -126,6 +126,14 @@ class Fields : public MediaWorld {
   }
 };
 
+TEST_F(Fields, withoutASizeTheBoxGrowsWithTheText) {
+  TextField free;
+  const double empty = free.boxWidth();
+  EXPECT_TRUE(free.hitTest({empty / 2, free.boxHeight() / 2})) << "an empty one can be touched";
+  free.setText("Commander");
+  EXPECT_GT(free.boxWidth(), 2 * empty);
+}
+
 TEST_F(Fields, aPressGivesTheFocusAndPutsTheCaretThere) {
   field->setText("abcd");
   type("x");

@@ -143,19 +143,20 @@ TEST_F(Sounds, playsWhileItLoadsAndSaysWhenItIsThere) {
           [](int) {})
       .release();
   auto sound = mixer.decode(*readFile(KARVO_ROOT "/tests/fixtures/media/tone.mp3"));
-  std::vector<bool> results;
-  Handle loaded = sound->whenLoaded([&](bool isGood) { results.push_back(isGood); });
+  std::vector<SoundLoading> events;
+  Handle loading = sound->whileLoading([&](SoundLoading event) { events.push_back(event); });
   auto channel = sound->play();
   ASSERT_TRUE(channel);
   hear(100);
   EXPECT_DOUBLE_EQ(channel->position(), 0) << "it waits for its first sample";
   EXPECT_TRUE(channel->isPlaying());
   mixer.deliver();
-  EXPECT_TRUE(results.empty());
+  EXPECT_TRUE(events.empty());
   mayGo = true;
   while (!sound->isLoaded()) std::this_thread::yield();
   mixer.deliver();
-  EXPECT_EQ(results, std::vector<bool>{true});
+  using enum SoundLoading;
+  EXPECT_EQ(events, (std::vector{Open, Progress, Complete})) << "it has no tag";
   EXPECT_GT(hear(100).left, 0.3);
 }
 
@@ -196,6 +197,42 @@ TEST_F(Sounds, aDownloadedOneIsHeardInPlaceOfTheShippedOne) {
   EXPECT_FALSE(tone->hasFailed());
   app.create<Files>("/nonexistent", KARVO_ROOT "/tests/fixtures/media", "/nonexistent");
   EXPECT_FALSE(app.create<SoundMixer>(SoundMixer::Output::Clock).load("tone.mp3")->hasFailed());
+}
+
+TEST_F(Sounds, readsWhatAFileSaysOfItself) {
+  const Bytes plain = *readFile(KARVO_ROOT "/tests/fixtures/media/tone.mp3");
+  const auto tagOf = [&](const std::string& before, const std::string& after) {
+    Bytes mp3 = bytesOf(before);
+    mp3.insert(mp3.end(), plain.begin(), plain.end());
+    mp3.insert(mp3.end(), after.begin(), after.end());
+    auto sound = mixer.decode(mp3);
+    EXPECT_FALSE(sound->hasFailed());
+    return sound;
+  };
+  EXPECT_FALSE(tagOf("", "")->id3());
+
+  const auto field = [](std::string text, size_t size) { return text + std::string(size - text.size(), '\0'); };
+  const std::string old = "TAG" + field("M\xFCller", 30) + field("The band  ", 30) + field("", 30) + "1999" +
+                          field("loud", 29) + "\x07" + "\x11";
+  const auto first = tagOf("", old);
+  ASSERT_TRUE(first->id3());
+  EXPECT_EQ(first->id3()->title, "M\u00FCller");
+  EXPECT_EQ(first->id3()->artist, "The band");
+  EXPECT_EQ(first->id3()->year, "1999");
+  EXPECT_EQ(first->id3()->comment, "loud");
+  EXPECT_EQ(first->id3()->track, "7");
+
+  const auto frame = [&](const std::string& id, const std::string& text) {
+    return id + std::string(3, '\0') + static_cast<char>(text.size() + 1) + std::string(3, '\0') + text;
+  };
+  const std::string frames = frame("TIT2", "Advance") + frame("TALB", "Steel") + frame("TRCK", "3/12");
+  const std::string header = std::string("ID3\x03\0\0\0\0\0", 9) + static_cast<char>(frames.size());
+  const auto second = tagOf(header + frames, old);
+  ASSERT_TRUE(second->id3());
+  EXPECT_EQ(second->id3()->title, "Advance");
+  EXPECT_EQ(second->id3()->album, "Steel");
+  EXPECT_EQ(second->id3()->track, "3/12");
+  EXPECT_EQ(second->id3()->artist, "The band") << "only the old tag has it";
 }
 
 TEST_F(Sounds, whatIsNoSoundFails) {

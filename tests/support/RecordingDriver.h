@@ -27,7 +27,12 @@ class RecordingDriver : public GpuDriver {
     note("createTexture {}x{} {}", width, height, levels);
     return ++last_;
   }
-  void uploadTexture(Name, PixelFormat, int level, int, int, int width, int height, std::span<const uint8_t>) override {
+  Name createCubeTexture(int size, PixelFormat, int levels) override {
+    note("createCubeTexture {} {}", size, levels);
+    return ++last_;
+  }
+  void uploadTexture(Name, PixelFormat, int, int level, int, int, int width, int height,
+                     std::span<const uint8_t>) override {
     note("uploadTexture {} {}x{}", level, width, height);
   }
   void makeMipMaps(Name) override { note("makeMipMaps"); }
@@ -66,6 +71,9 @@ class RecordingDriver : public GpuDriver {
   void setConstantBufferAt(int slot, Name, int, int) override { note("setConstantBufferAt {}", slot); }
   void setRenderTarget(Name texture, bool, int, int) override {
     note("{}", texture ? "setRenderToTexture" : "setRenderToBackBuffer");
+  }
+  void setArea(const ScissorRectangle* area) override {
+    note("setArea {}", area ? fmt::format("{} {} {}x{}", area->x, area->y, area->width, area->height) : "whole");
   }
   void setScissorRectangle(const ScissorRectangle* rectangle) override {
     note("setScissorRectangle {}", rectangle ? rectangle->width : -1);

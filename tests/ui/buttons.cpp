@@ -118,7 +118,8 @@ TEST_F(ButtonTest, SimulatedTapLocksTheScreenUntilItEnds) {
 }
 
 TEST_F(ButtonTest, PressButtonsActAtOnce) {
-  build(R"(<view type="pressbutton" name="fixed" fixed="true" width="50" height="50" callback="onTap"/>
+  build(R"(<view type="pressbutton" name="fixed" fixed="true" width="50" height="50" callback="onTap"
+             x="5" validrange="20"/>
            <view type="vector" name="half" x="640" y="360" width="640" height="360">
              <view type="pressbutton" name="fire" x="460" y="240" width="80" height="80" callback="onTap"/></view>)");
   pressAt(10, 10);
@@ -132,6 +133,10 @@ TEST_F(ButtonTest, PressButtonsActAtOnce) {
   releaseAt(820, 460);
   tap(790, 460);
   EXPECT_EQ(takeTaps(), "") << "only in the lower right";
+  auto& fixed = at<UIPressButton>("fixed");
+  fixed.screenAdapt(2, 3);
+  EXPECT_EQ(fixed.originPoint(), Point2D(10, 0));
+  EXPECT_EQ(fixed.validRange(), 60);
 }
 
 // ---- Joystick

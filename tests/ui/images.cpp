@@ -125,6 +125,17 @@ TEST_F(Image2DTest, SlicesStretchInTheMiddle) {
                                                      {180, 85, 20, 15}}));
 }
 
+TEST_F(Image2DTest, SmoothsOnlyWhereItIsAskedTo) {
+  for (auto& [attributes, isSmooth] : {std::pair{"", false}, std::pair{R"(smoothing="true")", true},
+                                       std::pair{R"(smoothing="true" sliceL="9")", true}}) {
+    build(attributes);
+    std::vector<DisplayPiece> shown;
+    for (auto& piece : image().sprite().children()) piece->appendPieces({}, shown);
+    ASSERT_FALSE(shown.empty());
+    for (auto& piece : shown) EXPECT_EQ(piece.isSmooth, isSmooth) << attributes;
+  }
+}
+
 TEST_F(Image2DTest, MirrorsInPlace) {
   build(R"(x="30" y="10")");
   const Rectangle before = image().sprite().bounds();

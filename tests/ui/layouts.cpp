@@ -1,6 +1,7 @@
 #include "framework/ui/Layout.h"
 #include "framework/ui/UIViewFactory.h"
 #include "framework/ui/XMLResourcesBase.h"
+#include "framework/ui/display/UIImageText.h"
 #include "tests/ui/Fixture.h"
 
 namespace karvo {
@@ -46,6 +47,14 @@ TEST_F(LayoutTest, BuildsFromTheLeavesUp) {
   EXPECT_EQ(pop.serialNO, 7u);
   EXPECT_EQ(pop.rect(), (Rectangle{0, 0, 1280, 720}));
   EXPECT_TRUE(reports.empty()) << reports[0];
+}
+
+TEST_F(LayoutTest, ImageTextsCanBePlainOnes) {
+  constexpr auto layout = R"(<view name="main"><view type="imagetext" name="a"/></view>)";
+  EXPECT_TRUE(build(layout)->child<UIImageText>("a"));
+  window->use3DFont = false;
+  auto plain = build(layout);
+  EXPECT_TRUE(plain->child<UIText>("a") && !plain->child<UIImageText>("a"));
 }
 
 TEST_F(LayoutTest, ReportsWhatItDoesNotKnow) {

@@ -52,6 +52,27 @@ TEST_F(ResourceTest, TwoLoadsDoNotDisturbEachOther) {
   EXPECT_EQ(order, "ac");
 }
 
+TEST_F(ResourceTest, TheEndOfALoadCanStillBeChanged) {
+  const std::vector<UIViewResource> files{{"a", layout}, {"b", "assets/layout/dialog.xml"}};
+  int calls = 0;
+  screen->loadResources(files, [&] { ++calls; });
+  EXPECT_TRUE(screen->onloadResourcesCompletedCallback());
+  screen->setOnloadResourcesCompletedCallback({});
+  settle();
+  EXPECT_EQ(calls, 0);
+  EXPECT_EQ(screen->loads, 1) << "the hook takes the place of a callback that went";
+  screen->setOnloadResourcesCompletedCallback([&] { ++calls; });
+  EXPECT_FALSE(screen->onloadResourcesCompletedCallback()) << "nothing is loading any more";
+
+  auto other = make<Screen>();
+  other->loadResources({{"a", "assets/layout/version.xml"}, {"b", "assets/layout/dialog_energy.xml"}},
+                       [&] { ++calls; });
+  other->loaderReset("a");
+  settle();
+  EXPECT_EQ(calls, 0);
+  EXPECT_EQ(other->loads, 1) << "the files that are still wanted end the load";
+}
+
 TEST_F(ResourceTest, AMissingPictureLeavesAMarkAndNothingElseMayMiss) {
   screen->loadResources({{"picture", "assets/none.png"}});
   settle();

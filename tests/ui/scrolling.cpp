@@ -361,6 +361,11 @@ TEST_F(TextAreaTest, KeepsTheReadersPlace) {
   text->remove(text->items().back());
   area.updateTextRemoved();
   EXPECT_EQ(seen(), reading);
+  // Near the top, where more goes than lies above the reader.
+  area.scroller().setVerticalScrollPosition(100);
+  for (int i = 0; i < 20; ++i) text->remove(text->items().back());
+  area.updateTextRemoved();
+  EXPECT_EQ(area.scroller().verticalScrollPosition(), 100);
 
   pressAt(10, 10);
   area.moveToHead();

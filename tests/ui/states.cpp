@@ -3,6 +3,8 @@
 #include "framework/fsm/FiniteStateMachine.h"
 #include "framework/utils/Application.h"
 #include "framework/utils/Graveyard.h"
+#include "runtime/system/Clock.h"
+#include "runtime/system/Timers.h"
 
 namespace karvo {
 
@@ -97,6 +99,56 @@ TEST(StateMachine, AStateMayLeaveItselfInItsUpdate) {
   EXPECT_EQ(machine.take().back(), "SplashState goes on");
   Graveyard::empty();
   EXPECT_THROW(FiniteStateMachine().enter(SplashState), std::logic_error);
+}
+
+TEST(StateMachine, AStateWishesForAnotherWhichComesAfterAMoment) {
+  Application app;
+  auto& clock = static_cast<FakeClock&>(app.own<Clock>(std::make_unique<FakeClock>()));
+  auto& timers = app.create<Timers>();
+  Machine machine;
+  auto pass = [&](int milliseconds) {
+    clock.advance(milliseconds);
+    timers.run();
+    return machine.currentId();
+  };
+  machine.enter(SplashState);
+  machine.enter(ExhibitionState, 1);
+  machine.replaceState(ExhibitionState, 2);
+  machine.take();
+
+  machine.current()->signalTransition.execute({TransitionEvent::NEXT_STATE, GameplayState});
+  EXPECT_THAT(machine.take(), ElementsAre("ExhibitionState clear"));
+  EXPECT_EQ(machine.current(), nullptr);
+  pass(499);
+  EXPECT_TRUE(machine.take().empty());
+  EXPECT_EQ(pass(1), GameplayLoaderState);
+  EXPECT_THAT(machine.take(),
+              ElementsAre("GameplayLoaderState init 1", "GameplayLoaderState enter from ExhibitionState"));
+
+  machine.current()->signalTransition.execute({TransitionEvent::PREVIOUS_STATE, None, 0});
+  EXPECT_THAT(machine.stateStack(), ElementsAre(SplashState, ExhibitionLoaderState));
+
+  // Whoever asks for another transition meanwhile gets that one alone.
+  machine.current()->signalTransition.execute({TransitionEvent::NEXT_STATE, GameplayState});
+  machine.back2Root();
+  EXPECT_EQ(pass(1000), SplashState);
+  machine.current()->signalTransition.execute({TransitionEvent::PREVIOUS_STATE});
+  EXPECT_TRUE(machine.current()) << "there is none before the root";
+}
+
+TEST(StateMachine, InstancesOfOtherStatesGoWithTheNextTransition) {
+  Application app;
+  Machine machine;
+  machine.enter(SplashState);
+  EXPECT_EQ(machine.getStateInstance(SplashState), machine.current());
+  State* other = machine.getStateInstance(GameplayState);
+  EXPECT_EQ(machine.getStateInstance(GameplayState), other);
+  machine.take();
+  machine.resetState(GameplayState);
+  EXPECT_THAT(machine.take(), ElementsAre("GameplayState clear"));
+  machine.replaceState(GameplayState);
+  EXPECT_NE(machine.current(), other);
+  EXPECT_THROW(FiniteStateMachine().getStateInstance(SplashState), std::logic_error);
 }
 
 }  // namespace karvo

@@ -95,6 +95,28 @@ TEST_F(TextTest, RunsAlignAcrossAndLayoutsDown) {
   EXPECT_EQ(reports[0], "[UIText] [setTextAlign] unknown align type:up");
 }
 
+TEST_F(TextTest, OldFontsAreLifted) {
+  auto top = [&](const char* font, const char* words) {
+    build(R"(<view type="text" name="t"/>)");
+    auto styled = run(words);
+    styled.runs[0].fontFamily = font;
+    at<UIText>("t").setText(styled);
+    return line(at<UIText>("t")).y();
+  };
+  struct Case {
+    const char *font, *words;
+    bool isLifted;
+  };
+  for (auto& [font, words, isLifted] :
+       {Case{"Heiti SC", "12", true}, Case{"Heiti SC", "Tank", false}, Case{"ALTERNAN CFF", "Tank", true},
+        Case{"Apple SD Gothic Neo", "12", false}, Case{"", "12", false}}) {
+    const double now = top(font, words);
+    app.create<FontCorrections>();
+    EXPECT_EQ(top(font, words) < now - 1, isLifted) << font << words;
+    app.drop<FontCorrections>();
+  }
+}
+
 TEST_F(TextTest, GreyOnlyWhereColourful) {
   build(R"(<view type="text" name="plain"/><view type="text" name="t" colorfull="true" outline="0x27250E"/>)");
   for (auto name : {"plain", "t"}) {

@@ -88,6 +88,20 @@ TEST(Tween, Curves) {
   EXPECT_THROW(Tween(&target, 1).animate(TweenField::alpha, 0), std::invalid_argument);
 }
 
+TEST(Tween, RunsAgainAfterAReset) {
+  Target target;
+  int repeats = 0;
+  Tween tween(&target, 1);
+  tween.animate(TweenField::x, 10).setDelay(5);
+  tween.onRepeat = [&] { ++repeats; };
+  tween.reset(&target, 0.5).animate(TweenField::x, 4);
+  tween.repeatCount = 2;
+  tween.advanceTime(1);
+  EXPECT_EQ(target.x, 4);
+  EXPECT_EQ(repeats, 1) << "what it does between two runs stays";
+  EXPECT_TRUE(tween.isComplete());
+}
+
 TEST(Tween, RoundsHalvesUp) {
   for (auto [end, rounded] : {std::pair(5.0, 3.0), {-5.0, -2.0}}) {
     Target target;

@@ -152,6 +152,11 @@ MeshObject readMesh(std::string name, Span body) {
         break;
     }
   });
+  return mesh;
+}
+
+// Of the meshes that the model uses; others may lack anything.
+void requireWhole(const MeshObject& mesh) {
   if (mesh.vertices.empty() || mesh.indices.empty()) {
     throw std::runtime_error(fmt::format("The mesh '{}' has no vertices or no triangles.", mesh.name));
   }
@@ -160,7 +165,6 @@ MeshObject readMesh(std::string name, Span body) {
       *std::max_element(mesh.indices.begin(), mesh.indices.end()) >= count) {
     throw std::runtime_error(fmt::format("The mesh '{}' names vertices that it does not have.", mesh.name));
   }
-  return mesh;
 }
 
 NodeObject readNode(std::string name, Span body) {
@@ -284,6 +288,7 @@ class Builder {
   }
 
   std::shared_ptr<Mesh> makeMesh(MeshObject& from) const {
+    requireWhole(from);
     const auto& how = options_->meshOptions;
     bool needsNormals = how.meshComputeNormals && !from.format.hasComponent(VertexComponent::NORMAL);
     bool needsTangents = how.meshComputeTangents && !from.format.hasComponent(VertexComponent::TANGENT);
@@ -385,9 +390,10 @@ bool ZQParser::isParsable(std::span<const uint8_t> bytes) {
 NodePtr ZQParser::parse(std::span<const uint8_t> bytes) {
   if (!isParsable(bytes)) throw std::runtime_error("Invalid datatype for this parser.");
   Builder builder(options_, basePath);
-  auto rest = bytes.subspan(ZQChunk::SIGNATURE.size() + 2);
-  Chunk primary = takeChunk(rest);
-  if (primary.id == ZQChunk::PRIMARY) builder.readPrimary(primary.body);
+  // The first chunk is read as if it stood in a primary one, which it should be. What follows it is left.
+  auto first = bytes.subspan(ZQChunk::SIGNATURE.size() + 2), rest = first;
+  takeChunk(rest);
+  builder.readPrimary(first.first(first.size() - rest.size()));
   return builder.build();
 }
 

@@ -11,7 +11,9 @@
 #include "framework/ui/dialogs/SplashUIBase.h"
 #include "game/graphics/GraphicsController.h"
 #include "game/graphics/Viewport.h"
+#include "game/notify/NotifyCenter.h"
 #include "game/resource/LTOption.h"
+#include "game/resource/StaticDataMapping.h"
 
 namespace karvo {
 
@@ -33,14 +35,15 @@ void ask(uint32_t mode, const std::string& text, uint32_t style = D::STYLE_GRIL,
 }
 
 void showClips() {
-  auto group = std::make_shared<DisplayGroup>();
+  auto view = make<UIViewContainer2D>();
+  view->setName("clips");
   for (int i = 0; i <= static_cast<int>(ClipKind::Waiting); ++i) {
     auto clip = std::make_shared<Clip>(static_cast<ClipKind>(i));
     clip->setPosition(160 + i % 4 * 320, 130 + i / 4 * 230);
     clip->setScale(0.6, 0.6);
-    group->add(clip);
+    view->group2D().add(clip);
   }
-  UIWindow::instance()->group2D().add(group);
+  view->display();
 }
 
 struct Page {
@@ -74,13 +77,17 @@ constexpr Page pages[] = {
 };
 
 // Message boxes and what else stands above the screens: `--scene dialogs alert3`. Each key from A on is a page. An
-// argument that names none is the text, or its key, that a box shows: `--scene dialogs EXIT_GAME`.
+// argument that names none is the text, or its key, that a box shows: `--scene dialogs EXIT_GAME`. LANG chooses the
+// language.
 class DialogsScene : public DemoScene {
  public:
   void start(const std::string& argument) override {
     LTOption::init();
-    LTOption::initLanguage();
-    LTOption::setLanguage([this] { hasTexts_ = true; });
+    NotifyCenter::createInstance();  // tells the boxes of touches outside
+    StaticDataMapping::instance()->loadMapping("language_list", [this] {
+      LTOption::initLanguage();
+      LTOption::setLanguage([this] { hasTexts_ = true; });
+    });
     GraphicsController::instance()->viewport()->setBackgroundColor(0x4A5046FF);
     auto found = std::ranges::find(pages, argument, &Page::name);
     if (found != std::end(pages)) {
@@ -99,6 +106,7 @@ class DialogsScene : public DemoScene {
     for (size_t i = 0; i < std::size(pages); ++i) {
       if (!InputController::instance()->isKeyPressed('A' + static_cast<int>(i))) continue;
       UIViewManager::instance()->clear();
+      UIWindow::instance()->removeAllChildren(true);
       pages[i].show();
     }
   }

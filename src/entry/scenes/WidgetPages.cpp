@@ -114,7 +114,9 @@ std::string imagesLayout() {
             <view type="image" name="fitted" x="600" y="64" width="120" height="60" filename="Rank_5.png" saveratio="true"/>
             <view type="image" name="flash" x="740" y="64" filename="Rank_9.png" useVisibility="true"/>
             <view type="image" name="alpha" x="820" y="64" filename="Rank_9.png" alpha="0.4"/>)" +
-         label("Display list: plain, stretched in nine slices, mirrored, tinted, turned", 40, 150, 800) +
+         label(
+             "Display list: plain, stretched in nine slices, mirrored, tinted, turned, an icon; enlarged, and smoothed",
+             40, 150, 1000) +
          R"(<view type="sprite2d" name="flat" y="184" width="1200" height="150">
               <view type="image2d" name="plain" x="40" filename="dialog/Dialog_YesButton_BackGround"/>
               <view type="image2d" name="sliced" x="240" width="300" height="130" sliceL="20" sliceR="20" sliceT="20"
@@ -123,6 +125,8 @@ std::string imagesLayout() {
               <view type="image2d" name="tinted" x="690" filename="dialog/Girl" width="110" height="130"/>
               <view type="image2d" name="turned" x="860" filename="dialog/Star" rotation="20"/>
               <view type="image2d" name="icon" x="960" filename="Tank_Downloading_BackGround.png" isicon="true"/>
+              <view type="image2d" name="dots" x="1040" width="100" height="100" filename="dialog/Star"/>
+              <view type="image2d" name="smooth" x="1140" width="100" height="100" filename="dialog/Star" smoothing="true"/>
             </view>)" +
          label("Masks: across, down, as a clock hand, circle, ellipse, round corners", 40, 350, 800) + [] {
            std::string views = R"(<view type="sprite2d" name="masks" y="384" width="1200" height="130">)";
@@ -270,7 +274,7 @@ std::string rowsLayout() {
       <view type="sliderbutton" name="slider_button" width="100" height="14">
         <view type="image" name="background" width="100" height="14" mode="normal" filename="Exp_Bar.png"/></view></view>)" +
       label("A ring: it has no end", 40, 370, 600) +
-      R"(<view type="scrollbarview" name="ring" x="440" y="402" width="400" height="120" showcnt="1" buttontype="scrollbutton">)";
+      R"(<view type="scrollbarview" name="ring" x="40" y="402" width="1200" height="120" showcnt="3" buttontype="scrollbutton">)";
   for (int i = 0; i < 3; ++i) {
     views += fmt::format(
         R"(<view type="scrollbarsprite" name="banner{0}" serialno="{0}" width="400" height="66" callback="onTap">
@@ -283,6 +287,9 @@ std::string rowsLayout() {
 
 void prepareRows(WidgetScreen&, UIView& page) {
   page.at<UIScrollBarView>("row").boundWith(page.at<UISlider>("slider"));
+  // With neighbours to both sides.
+  page.at<UIScrollBar>("carousel").setToPage(4);
+  page.at<UIScrollBarView>("ring").setToPage(1);
 }
 
 // ---- Lists

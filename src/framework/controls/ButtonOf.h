@@ -39,6 +39,11 @@ class ButtonOf : public Container {
 
   // The pictures of one role.
   std::vector<Image*> images(std::string_view role) const;
+  std::vector<Image*> normalImages() const { return images("normal"); }
+  std::vector<Image*> defaultImages() const { return images("default"); }
+  std::vector<Image*> pressedImages() const { return images("pressed"); }
+  std::vector<Image*> focusedImages() const { return images("focused"); }
+  std::vector<Image*> disabledImages() const { return images("disabled"); }
   // The handler of the layout's root that a tap calls.
   std::string callbackFuncName;
 

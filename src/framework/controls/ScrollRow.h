@@ -39,6 +39,7 @@ class ScrollRow : public UIViewContainer {
   // Both count from the next layout on.
   bool noPages() const { return noPages_; }
   void setNoPages(bool noPages) { noPages_ = noPages, scroller_.snapToPages = !noPages; }
+  double offset() const { return offset_; }  // the gap between items without pages
   void setOffset(double offset) { offset_ = offset; }
   Scroller& scroller() { return scroller_; }
   const Scroller& scroller() const { return scroller_; }
@@ -60,6 +61,9 @@ class ScrollRow : public UIViewContainer {
 
   bool havePage() const { return havePage_; }
   void setHavePage(bool have);
+  // One of each for every page.
+  const std::vector<std::shared_ptr<UIImage>>& currentPagePoint() const { return currentPagePoint_; }
+  const std::vector<std::shared_ptr<UIImage>>& alternatePagePoint() const { return alternatePagePoint_; }
   // Length of a row without pages, with its gaps.
   double rowLength() const { return rowLength_; }
   // The slider shows the position, as long as there is more than fits.

@@ -19,6 +19,7 @@ class ScrollWindow : public UIViewContainer2D {
   bool dragHappened() const { return scroller_.verticalDragHappened(); }
   Scroller& scroller() { return scroller_; }
   const Scroller& scroller() const { return scroller_; }
+  DisplayShape& mask() { return *mask_; }
   bool scrollable = true;
 
   void update(double seconds) override;

@@ -46,7 +46,7 @@ void Scroller::init(const std::optional<Rectangle>& viewport, const std::optiona
     }
     if (content) {
       axis.min = (*content).*origin;
-      axis.max = axis.min + std::max((*content).*length - axis.viewport, 0.0);
+      axis.setContent((*content).*length);
     }
     axis.pageCnt = pages;
   };

@@ -60,6 +60,7 @@ class Scroller : public UIEventDispatcher, public TweenTarget {
    private:
     friend class Scroller;
     double inRange(double at) const { return at < min ? min : at > max ? max : at; }
+    void setContent(double length) { max = min + (length > viewport ? length - viewport : 0); }
 
     double offsetV = 1;  // the finger moves so many times further than the content
     double startTouch = 0, currentTouch = 0, previousTouch = 0, startPosition = 0;
@@ -80,6 +81,9 @@ class Scroller : public UIEventDispatcher, public TweenTarget {
   // ---- Set-up. Call it again without a viewport whenever the content changes its size.
   void init(const std::optional<Rectangle>& viewport, const std::optional<Rectangle>& content,
             int horizontalPageCnt = 0, int verticalPageCnt = 0);
+  // The length of the content alone; the range follows.
+  void setContentWidth(double width) { axes_[HORIZONTAL].setContent(width); }
+  void setContentHeight(double height) { axes_[VERTICAL].setContent(height); }
   void setPolicy(Direction direction, ScrollPolicy policy) { axes_[direction].policy = policy; }
   void setLooped(Direction direction, bool looped) { axes_[direction].looped = looped; }
   void setScrollOffsetV(Direction direction, double divisor) { axes_[direction].offsetV = divisor; }
@@ -104,6 +108,8 @@ class Scroller : public UIEventDispatcher, public TweenTarget {
   int verticalPageIndex() const { return vertical().pageIndex; }
   bool horizontalDragHappened() const { return horizontal().dragHappened; }
   bool verticalDragHappened() const { return vertical().dragHappened; }
+  // For who has dealt with a small movement already.
+  void setHappened(Direction direction, bool happened) { axes_[direction].happened = happened; }
 
   // ---- Moving by program. Throws std::invalid_argument for a position that is no number.
   void setScrollPosition(Direction direction, double position);
@@ -121,6 +127,7 @@ class Scroller : public UIEventDispatcher, public TweenTarget {
   void resetPositionAndRecordScroll(double x = 0, double y = 0);
   // Shifts the position under a running drag or throw, which carries on undisturbed.
   void changeScrollPosition(Direction direction, double delta);
+  void changeHorizontalScrollPosition(double delta) { changeScrollPosition(HORIZONTAL, delta); }
   void changeVerticalScrollPosition(double delta) { changeScrollPosition(VERTICAL, delta); }
   // The part of a vertical step that stays in range.
   double getValidDelta(double delta) const;

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "framework/ui/ApplicationManager.h"
 #include "framework/ui/UIHooks.h"
 #include "framework/ui/UIViewManager.h"
@@ -123,8 +125,20 @@ void UIPressButton::setDefault() {
 
 void UIPressButton::setFromXml(const XmlNode& layout) {
   UIButton::setFromXml(layout);
+  initExt(position(), layout.number("validrange"));
   setSaveRatio(true);
   fixed = layout.get("fixed") == "true";
+}
+
+void UIPressButton::initExt(Point2D origin, double range) {
+  origin_ = origin;
+  validRange_ = range;
+}
+
+void UIPressButton::screenAdapt(double ws, double hs) {
+  const double x = getAntiAdaptX(ws), y = getAntiAdaptY(hs);
+  initExt({origin_.x * x, origin_.y * y}, validRange_ * std::max(x, y));
+  UIButton::screenAdapt(ws, hs);
 }
 
 }  // namespace karvo

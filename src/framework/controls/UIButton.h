@@ -42,12 +42,17 @@ void playWidgetSound(const std::string& name);
 class UIPressButton : public UIButton {
  public:
   bool fixed = false;
+  // Where the layout puts the button, and how far from there it may serve; for screens, nothing here asks.
+  void initExt(Point2D origin, double range);
+  Point2D originPoint() const { return origin_; }
+  double validRange() const { return validRange_; }
 
   UIView* hitTest(Point2D point) override;
   void onTouch(UITouchEvent& event) override;
   void setDefault() override;
   void callback() override;
   void setFromXml(const XmlNode& layout) override;
+  void screenAdapt(double ws, double hs) override;
 
  protected:
   void touchBegan(UITouch& touch) override;
@@ -56,6 +61,8 @@ class UIPressButton : public UIButton {
 
  private:
   bool isShown_ = false;  // under a finger, away from its place
+  Point2D origin_{0, 0};
+  double validRange_ = 0;
 };
 
 }  // namespace karvo

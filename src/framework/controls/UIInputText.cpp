@@ -11,7 +11,7 @@ UIInputText::~UIInputText() = default;
 
 void UIInputText::setFromXml(const XmlNode& layout) {
   UIView::setFromXml(layout);
-  if (width() > 0 && height() > 0) field_->setSize(width(), height());
+  if (width() > 0) field_->setSize(width(), height() > 0 ? height() : field_->boxHeight());
 }
 
 void UIInputText::onChange() {

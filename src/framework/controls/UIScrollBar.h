@@ -51,7 +51,10 @@ class UIScrollBar : public ScrollRow {
 
   double showItemCnt() const { return showItemCnt_; }
   void setShowItemCnt(double count) { showItemCnt_ = count; }
+  int haveItemCnt() const { return haveItemCnt_; }  // on a page
   void setHaveItemCnt(int count) { haveItemCnt_ = count; }
+  int pageCnt() const { return pageCnt_; }
+  // Above 0 it replaces the number that the items give.
   void setPageCnt(int count) { pageCnt_ = count; }
   double offsetX() const { return rowLength(); }
 

@@ -22,9 +22,9 @@ struct Along {
 constexpr Along across{&UIView::width, &UIView::x, &UIView::centerX, &UIView::setX, &UIView::setCenterX, &Point2D::x};
 constexpr Along down{&UIView::height, &UIView::y, &UIView::centerY, &UIView::setY, &UIView::setCenterY, &Point2D::y};
 
-template <class Slider>
-void follow(UIView& knob, const UITouch& touch) {
-  auto* slider = dynamic_cast<Slider*>(knob.parent());
+template <class Knob>
+void follow(Knob& knob, const UITouch& touch) {
+  auto* slider = knob.slider();
   if (!slider || (!slider->isHorizontal() && !slider->isVertical())) return;
   const Along& way = slider->isHorizontal() ? across : down;
   const double delta = touch.moveDelta().*way.component;
@@ -38,8 +38,11 @@ void follow(UIView& knob, const UITouch& touch) {
 
 }  // namespace
 
-void UISliderButton::touchMoved(UITouch& touch) { follow<UISlider>(*this, touch); }
-void UISliderButton2D::touchMoved(UITouch& touch) { follow<UISlider2D>(*this, touch); }
+UISlider* UISliderButton::slider() const { return dynamic_cast<UISlider*>(parent()); }
+UISlider2D* UISliderButton2D::slider() const { return dynamic_cast<UISlider2D*>(parent()); }
+
+void UISliderButton::touchMoved(UITouch& touch) { follow(*this, touch); }
+void UISliderButton2D::touchMoved(UITouch& touch) { follow(*this, touch); }
 
 void UISliderButton::callback() {
   setDefault();
@@ -70,8 +73,7 @@ double SliderOf<Container, Bar, Knob>::length() const {
 }
 
 template <class Container, class Bar, class Knob>
-double SliderOf<Container, Bar, Knob>::precisionfilter(double value) const {
-  constexpr double precision = 0.01;
+double SliderOf<Container, Bar, Knob>::precisionfilter(double value, double precision) const {
   return std::trunc((value + precision / 2) / precision) * precision;
 }
 
@@ -120,8 +122,8 @@ void UISlider::setFromXml(const XmlNode& layout) {
   if (auto& style = layout.get("style"); !style.empty()) style_ = style;
 }
 
-double UISlider::precisionfilter(double value) const {
-  return configuration().isWebBrowser ? value : SliderOf::precisionfilter(value);
+double UISlider::precisionfilter(double value, double precision) const {
+  return configuration().isWebBrowser ? value : SliderOf::precisionfilter(value, precision);
 }
 
 }  // namespace karvo

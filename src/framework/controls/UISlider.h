@@ -8,8 +8,12 @@
 namespace karvo {
 
 // The knobs ("sliderbutton", "sliderbutton2d") follow the finger until it is lifted; the bars hold pictures.
+class UISlider;
+class UISlider2D;
+
 class UISliderButton : public UIButton {
  public:
+  UISlider* slider() const;
   void callback() override;
 
  protected:
@@ -17,6 +21,9 @@ class UISliderButton : public UIButton {
 };
 
 class UISliderButton2D : public UIButton2D {
+ public:
+  UISlider2D* slider() const;
+
  protected:
   void touchMoved(UITouch& touch) override;
 };
@@ -46,11 +53,11 @@ class SliderOf : public Container {
   Knob* sliderButton() const;
   Bar* sliderBar() const;
 
+  // The nearest step.
+  virtual double precisionfilter(double value, double precision = 0.01) const;
+
   UIView* hitTest(Point2D point) override;
   void process() override;
-
- protected:
-  virtual double precisionfilter(double value) const;
 };
 
 extern template class SliderOf<UIViewContainer, UISliderBar, UISliderButton>;
@@ -65,9 +72,8 @@ class UISlider : public SliderOf<UIViewContainer, UISliderBar, UISliderButton> {
   bool isCenterStyle() const { return style_ == STYLE_CENTER; }
   bool isBorderStyle() const override { return style_ == STYLE_BORDER; }
   void setFromXml(const XmlNode& layout) override;
-
- protected:
-  double precisionfilter(double value) const override;
+  // In a browser the value stays as it is.
+  double precisionfilter(double value, double precision = 0.01) const override;
 
  private:
   std::string style_ = STYLE_CENTER;

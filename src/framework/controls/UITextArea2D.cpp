@@ -35,8 +35,11 @@ double UITextArea2D::updateText() {
 }
 
 void UITextArea2D::updateTextRemoved() {
-  const double shift = updateText();
-  scroller().changeVerticalScrollPosition(scroller().getValidDelta(-shift));
+  // What went lay below: the reader stays, as far as there is still text.
+  const double before = scroller().verticalScrollPosition();
+  updateText();
+  const double moved = scroller().verticalScrollPosition() - before;
+  scroller().changeVerticalScrollPosition(scroller().getValidDelta(-moved));
 }
 
 double UITextArea2D::ccContentHeight() {

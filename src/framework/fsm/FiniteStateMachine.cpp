@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "framework/utils/Graveyard.h"
+#include "runtime/system/Timers.h"
 
 namespace karvo {
 
@@ -21,7 +22,25 @@ StateId FiniteStateMachine::loaderOr(StateId id) const {
   return found != states_.end() && found->second.loader != StateId::None ? found->second.loader : id;
 }
 
+std::shared_ptr<State> FiniteStateMachine::create(StateId id) const {
+  auto found = states_.find(id);
+  if (found == states_.end()) throw std::logic_error("unknown state " + std::string(stateName(id)));
+  auto state = found->second.create();
+  if (!state) throw std::logic_error("creating an invalid state");
+  return state;
+}
+
+State* FiniteStateMachine::getStateInstance(StateId id) {
+  if (current_ && id == currentId()) return current_.get();
+  auto& state = others_[id];
+  if (!state) state = create(id);
+  return state.get();
+}
+
 void FiniteStateMachine::leave() {
+  waiting_.reset();
+  wishes_.reset();
+  for (auto& [id, state] : std::exchange(others_, {})) Graveyard::bury(std::move(state));
   if (!current_) return;
   auto leaving = current_;
   leaving->leaveStateHandler();
@@ -30,17 +49,31 @@ void FiniteStateMachine::leave() {
 }
 
 void FiniteStateMachine::start(StateId id, StateId from, const std::any& arguments) {
-  auto found = states_.find(id);
-  if (found == states_.end()) throw std::logic_error("unknown state " + std::string(stateName(id)));
-  auto state = found->second.create();
-  if (!state) throw std::logic_error("creating an invalid state");
+  auto state = create(id);
   stack_.push_back(id);
   current_ = state;
   state->init(arguments);
-  if (current_ == state) state->enterStateHandler(from, id);  // init may have gone on already
+  if (current_ != state) return;  // init may have gone on already
+  wishes_ = state->signalTransition.add([this](const TransitionEvent& wish) { follow(wish); });
+  state->enterStateHandler(from, id);
+}
+
+void FiniteStateMachine::follow(const TransitionEvent& wish) {
+  auto go = [this, wish] {
+    if (wish.type == TransitionEvent::NEXT_STATE) {
+      enter(wish.to, arguments_);
+    } else {
+      back(arguments_);
+    }
+  };
+  if (wish.type == TransitionEvent::PREVIOUS_STATE && stack_.size() < 2) return;
+  if (wish.duration <= 0) return go();
+  leave();
+  waiting_ = Timers::instance()->after(wish.duration, go);
 }
 
 void FiniteStateMachine::enter(StateId id, std::any arguments) {
+  arguments_ = arguments;
   previous_ = currentId();
   leave();
   start(loaderOr(id), previous_, arguments);
@@ -48,6 +81,7 @@ void FiniteStateMachine::enter(StateId id, std::any arguments) {
 
 void FiniteStateMachine::back(std::any arguments) {
   if (stack_.size() < 2) return;
+  arguments_ = arguments;
   leave();
   stack_.pop_back();
   StateId next = stack_.back();
@@ -63,6 +97,7 @@ void FiniteStateMachine::replaceState(StateId id, std::any arguments) {
 }
 
 void FiniteStateMachine::replaceMainState(StateId id, std::any arguments) {
+  arguments_ = arguments;
   previous_ = currentId();
   leave();
   if (!stack_.empty()) stack_.pop_back();
@@ -71,15 +106,14 @@ void FiniteStateMachine::replaceMainState(StateId id, std::any arguments) {
 
 void FiniteStateMachine::back2Root() {
   if (stack_.size() < 2) {
-    resetState();
+    if (auto state = current_) return state->resetStateHandler();
+    if (!stack_.empty()) replaceState(stack_.back());  // it was left a moment ago
     return;
   }
   stack_.erase(stack_.begin() + 1, stack_.end() - 1);
   back();
 }
 
-void FiniteStateMachine::resetState() {
-  if (auto state = current_) state->resetStateHandler();
-}
+void FiniteStateMachine::resetState(StateId id) { getStateInstance(id)->resetStateHandler(); }
 
 }  // namespace karvo

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "framework/fsm/State.h"
+#include "framework/utils/Handle.h"
 
 namespace karvo {
 
@@ -22,9 +23,11 @@ class FiniteStateMachine {
   void addState(StateId id, Create create, StateId loader = StateId::None);
   bool hasState(StateId id) const { return states_.contains(id); }
 
-  // Null before the first entry.
+  // Null before the first entry, and while a transition with a duration is under way.
   State* current() const { return current_.get(); }
   StateId currentId() const { return stack_.empty() ? StateId::None : stack_.back(); }
+  // The current state, or one that is made for whoever asks and goes with the next transition.
+  State* getStateInstance(StateId id);
   const std::vector<StateId>& stateStack() const { return stack_; }  // the root first
   bool isLoading() const { return current_ && current_->isLoader(); }
 
@@ -36,13 +39,15 @@ class FiniteStateMachine {
   void replaceMainState(StateId id, std::any arguments = {});
   // A fresh root state, or a reset of the one that is still there.
   void back2Root();
-  void resetState();
+  void resetState(StateId id);
 
  private:
   struct Entry {
     Create create;
     StateId loader = StateId::None;
   };
+  std::shared_ptr<State> create(StateId id) const;
+  void follow(const TransitionEvent& wish);
   void leave();
   void start(StateId id, StateId from, const std::any& arguments);
   StateId loaderOr(StateId id) const;
@@ -50,7 +55,11 @@ class FiniteStateMachine {
   std::map<StateId, Entry> states_;
   std::vector<StateId> stack_;
   std::shared_ptr<State> current_;
+  std::map<StateId, std::shared_ptr<State>> others_;  // that getStateInstance made
   StateId previous_ = StateId::None;
+  std::any arguments_;  // of the last entry or return: a state's own wish brings none
+  Handle wishes_;
+  Handle waiting_;  // a transition with a duration; any other takes its place
 };
 
 }  // namespace karvo

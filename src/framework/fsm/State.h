@@ -1,7 +1,10 @@
 #pragma once
 
 #include <any>
+#include <cstdint>
 #include <string_view>
+
+#include "framework/utils/Signal.h"
 
 namespace karvo {
 
@@ -9,6 +12,14 @@ namespace karvo {
 enum class StateId { None, SplashState, ExhibitionLoaderState, ExhibitionState, GameplayLoaderState, GameplayState };
 
 std::string_view stateName(StateId id);
+
+// A state's own wish to give way to another.
+struct TransitionEvent {
+  enum Type { NEXT_STATE, PREVIOUS_STATE };
+  Type type = NEXT_STATE;
+  StateId to = StateId::None;  // of NEXT_STATE
+  int32_t duration = 500;      // milliseconds between the end of the one state and the start of the other
+};
 
 // A state lives from its entry until it is left; every entry, a return too, makes a new one.
 class State {
@@ -26,6 +37,9 @@ class State {
   // Start again without being left.
   virtual void resetStateHandler() { clear(); }
   virtual void clear() {}
+
+  // The machine listens while the state is the current one.
+  Signal<const TransitionEvent&> signalTransition{"State.transition"};
 };
 
 }  // namespace karvo

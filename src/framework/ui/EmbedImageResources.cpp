@@ -7,8 +7,8 @@
 #include <string>
 
 #include "framework/utils/Application.h"
-#include "game/resource/AssetFile.h"
 #include "runtime/media/display/Picture.h"
+#include "runtime/system/Files.h"
 
 namespace karvo {
 
@@ -28,8 +28,9 @@ PicturePtr EmbedImageResources::getPicture(std::string_view name) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
   });
   PicturePtr picture;
-  if (isName && !name.empty()) {
-    if (auto bytes = AssetFile::syncLoadFileFromAppFolder(fmt::format("assets/embedded/{}.png", name))) {
+  const auto* files = Files::instance();
+  if (files && isName && !name.empty()) {
+    if (auto bytes = files->read(Folder::Application, fmt::format("assets/embedded/{}.png", name))) {
       picture = decodePicture(*bytes);
     }
   }

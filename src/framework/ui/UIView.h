@@ -40,6 +40,7 @@ class UIView : public UIEventDispatcher, public TweenTarget, public std::enable_
 
   // How far, in design units, a touch may leave a pressed button before it lets go.
   static constexpr double MAX_DRAG_DIST = 50;
+  static constexpr double DEFAULT_TOUCH_HELPER_PARAM = 2;
   enum Border : uint32_t {
     CENTER_BORDER = 1,
     SOUTH_BORDER = 2,
@@ -73,8 +74,9 @@ class UIView : public UIEventDispatcher, public TweenTarget, public std::enable_
   bool rectContribute = true;      // the parent grows to cover this view
   bool isMolecule = false;         // what the player perceives as one screen, pop-up or dialog
   bool haveCallbackFuncs = false;  // the root of a layout: its widgets call its handlers
-  bool enableTouchHelper = false;  // the touch rectangle is enlarged …
-  double touchHelperParam = 2;     // … by this factor
+  // The touch rectangle is enlarged, by this factor.
+  bool enableTouchHelper = false;
+  double touchHelperParam = DEFAULT_TOUCH_HELPER_PARAM;
   uint32_t layoutBorder = NORTH_BORDER | WEST_BORDER;
   std::any param1, param2, param3, param4;  // for screens, which read them back in their handlers
   // A param as the type that was put in; the type's empty value where it holds something else.
@@ -259,6 +261,10 @@ class UIView : public UIEventDispatcher, public TweenTarget, public std::enable_
   void loadResources(const std::vector<UIViewResource>& resources, std::function<void()> callback = {});
   // Screens build their layout here and call this base step last: it shows what was displayed meanwhile.
   virtual void onloadResourcesCompleted() {}
+  // The callback of the latest load that still runs. Cleared, it leaves the end of the load to
+  // onloadResourcesCompleted.
+  std::function<void()> onloadResourcesCompletedCallback() const;
+  void setOnloadResourcesCompletedCallback(std::function<void()> callback);
   bool isLoadResourcesCompleted() const;
   const Bytes& getResource(std::string_view key) const;
   Value getJSONResource(std::string_view key) const;
@@ -267,7 +273,7 @@ class UIView : public UIEventDispatcher, public TweenTarget, public std::enable_
   // Takes another loader for a key, such as an icon that arrived from the network.
   void setLoader(std::string_view key, std::shared_ptr<ByteArrayLoader> loader);
   std::shared_ptr<ByteArrayLoader> loader(std::string_view key) const;
-  // Forgets one load that is no longer wanted, with its callback.
+  // Stops waiting for one file that is no longer wanted, and forgets the callback that waited for it.
   void loaderReset(std::string_view key);
 
   // Lends a picture to the images below, by file name.

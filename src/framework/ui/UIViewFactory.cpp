@@ -121,7 +121,8 @@ void UIViewFactory::build(UIView& view, const XmlNode& element, const Building& 
     if (child->name != "view") continue;
     if (child->get("wide") == "true" && !(window && window->isWideScreen())) continue;
     if (child->get("high") == "true" && !(window && window->isHighScreen())) continue;
-    auto& type = child->get("type");
+    std::string_view type = child->get("type");
+    if (window && !window->use3DFont && (type == "imagetext" || type == "simpleimagetext")) type = "text";
     auto* kind = findKind(type);
     if (!kind) {
       Assert(false, fmt::format("[UIViewFactory] [loadFromXml] unknown type. {} of {} in the layout {}", type,
@@ -150,11 +151,11 @@ void UIView::setFromXml(const XmlNode& layout) {
   enablesound = isNotFalse("enablesound");
   rectContribute = isNotFalse("rect");
   setVisible(isNotFalse("visible"));
-  if (layout.has("serialno")) serialNO = static_cast<uint32_t>(layout.number("serialno"));
+  if (layout.has("serialno")) serialNO = static_cast<uint32_t>(static_cast<int64_t>(layout.number("serialno")));
   setLayoutBorder(layout.get("layout"));
   if (isTrue("centerpos")) layoutBorder = CENTER_BORDER;
   setSaveRatio(isTrue("saveratio"));
-  useVisibility_ = isTrue("useVisibility") || layout.has("alpha") || configuration().ENABLE_ASSISTIVE_TOUCH;
+  useVisibility_ = isTrue("useVisibility") || !layout.get("alpha").empty() || configuration().ENABLE_ASSISTIVE_TOUCH;
   setAlpha(layout.number("alpha", 1));
   if (layout.get("layer") == "front") layer = UIViewManager::FRONT_LAYER;
   if (layout.get("layer") == "back") layer = UIViewManager::BACK_LAYER;
@@ -174,7 +175,7 @@ void UIView::setFromXml(const XmlNode& layout) {
   // Stored directly: a 2D container's part of the display list keeps its own flag.
   if (!layout.get("touchable").empty()) touchable_ = isNotFalse("touchable");
   enableTouchHelper = isTrue("touchhelper");
-  touchHelperParam = layout.number("touchhelperparam", 2);
+  touchHelperParam = layout.number("touchhelperparam", DEFAULT_TOUCH_HELPER_PARAM);
   setNeedUpdatePrimitive(true);
 }
 

@@ -58,7 +58,19 @@ void UIView::loadResources(const std::vector<UIViewResource>& resources, std::fu
 void UIView::loaderReset(std::string_view key) {
   auto unwanted = loader(key);
   if (!unwanted) return;
-  files_->loads.remove_if([&](auto& load) { return load.hooks.count(unwanted.get()) > 0; });
+  files_->loads.remove_if([&](auto& load) {
+    if (load.hooks.erase(unwanted.get()) == 0) return false;
+    load.callback = nullptr;
+    return load.hooks.empty();
+  });
+}
+
+std::function<void()> UIView::onloadResourcesCompletedCallback() const {
+  return isLoadResourcesCompleted() ? nullptr : files_->loads.back().callback;
+}
+
+void UIView::setOnloadResourcesCompletedCallback(std::function<void()> callback) {
+  if (!isLoadResourcesCompleted()) files_->loads.back().callback = std::move(callback);
 }
 
 void UIView::setLoader(std::string_view key, std::shared_ptr<ByteArrayLoader> loader) {

@@ -45,6 +45,8 @@ class UIWindow : public UISprite {
   bool isHighScreen() const { return isHigh_; }
   // Room for five items a page instead of fewer.
   bool isWideScreenLayout() const { return design_.x >= 1136; }
+  // Off, the layouts' "imagetext" and "simpleimagetext" go to the display list as plain texts do.
+  bool use3DFont = true;
   ScreenSize getScreenSize() const;  // of the glass, in inches
 
   std::string_view resourceSize() const { return "M"; }

@@ -8,7 +8,7 @@
 #include <string>
 
 #include "framework/utils/Application.h"
-#include "game/resource/AssetFile.h"
+#include "runtime/system/Files.h"
 
 namespace karvo {
 
@@ -25,7 +25,9 @@ Xml XMLResourcesBase::getXMLByName(std::string_view layout) {
   auto found = parsed.find(layout);
   if (found == parsed.end()) {
     const auto name = fmt::format("assets/layout/{}.xml", layout);
-    const auto bytes = AssetFile::syncLoadFileFromAppFolder(name);
+    // Layouts are part of the program: a browser has them too, though it has no files.
+    const auto* files = Files::instance();
+    const auto bytes = files ? files->read(Folder::Application, name) : std::nullopt;
     auto xml = bytes ? parseXml(textOf(*bytes)) : nullptr;
     if (!xml) throw std::runtime_error(fmt::format("{} is {}", name, bytes ? "no layout" : "missing"));
     found = parsed.emplace(layout, std::move(xml)).first;

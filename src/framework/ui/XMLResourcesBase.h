@@ -44,12 +44,15 @@ struct XMLResourcesBase {
   static constexpr std::string_view HUD = "hud";
   static constexpr std::string_view KEYBOARD = "keyboard";
   static constexpr std::string_view JOYSTICK = "joystick";
+  static constexpr std::string_view ALERT_Hl = "alert_hl";
   static constexpr std::string_view ENJOY = "enjoy";
   static constexpr std::string_view StatisticsUI2D = "statistics2D";
+  static constexpr std::string_view Dialog_HL = "dialog_share";
   static constexpr std::string_view LEGION2D_STATISTICS = "legion2D_statistics";
   static constexpr std::string_view DIALOG_ENERGY = "dialog_energy";
   static constexpr std::string_view GAME_RESULT_RANK = "game_result_rank";
   static constexpr std::string_view GAME_RESULT_RANK_LIST = "game_result_rank_list";
+  static constexpr std::string_view DIALOG_FACEBOOK = "dialog_facebook";
   static constexpr std::string_view DOUBLE_BUY = "doublebuy";
   static constexpr std::string_view MIAN_SEASON = "main_season";
   static constexpr std::string_view BILLBOARD = "billboard";

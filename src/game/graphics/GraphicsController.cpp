@@ -6,6 +6,7 @@
 #include "framework/utils/Application.h"
 #include "game/graphics/Viewport.h"
 #include "runtime/media/Stage.h"
+#include "runtime/media/display/DisplayNode.h"
 #include "runtime/media/gpu/GpuLayer.h"
 
 namespace karvo {
@@ -32,7 +33,7 @@ void GraphicsController::setStage(Stage& stage) {
     width_ = w;
     height_ = h;
   });
-  viewport_->addToStage(*GpuLayer::instance(), width, height);
+  viewport_->addToStage(*GpuLayer::instance(), width, height, &stage.display());
   onStage_ = stage.signalResize.add(
       [this](int w, int h) { viewport_->stageResized(static_cast<uint32_t>(w), static_cast<uint32_t>(h)); });
 }

@@ -87,13 +87,13 @@ void Sprite2D::setFrame(double x, double y, double width, double height, double 
   frame_ = {x, y, width, height};
   imageWidth_ = imageWidth > 0 ? imageWidth : 1;
   imageHeight_ = imageHeight > 0 ? imageHeight : 1;
-  u_ = {width / imageWidth_, 0, x / imageWidth_, 0};
-  v_ = {0, height / imageHeight_, y / imageHeight_, 0};
-  isFlippedU_ = isFlippedV_ = false;
+  change(u_, {width / imageWidth_, 0, x / imageWidth_, 0});
+  change(v_, {0, height / imageHeight_, y / imageHeight_, 0});
+  change(isFlippedU_, false);
+  change(isFlippedV_, false);
   setVerticalPercent(verticalPercent_);
   setHorizontalPercent(horizontalPercent_);
   updateMask();
-  isChanged_ = true;
 }
 
 void Sprite2D::setArea(double x, double y, double width, double height) {
@@ -110,47 +110,33 @@ void Sprite2D::setArea(double x, double y, double width, double height) {
 
 Rectangle Sprite2D::rotatedArea() const { return ZQUtility::rotateRectangle(area(), rotate()); }
 
-void Sprite2D::setAlpha(double alpha) {
-  visibility_.w = static_cast<float>(alpha);
-  isChanged_ = true;
-}
+void Sprite2D::setAlpha(double alpha) { change(visibility_.w, static_cast<float>(alpha)); }
 
-void Sprite2D::setRotate(double radians) {
-  visibility_.z = static_cast<float>(radians);
-  isChanged_ = true;
-}
+void Sprite2D::setRotate(double radians) { change(visibility_.z, static_cast<float>(radians)); }
 
 void Sprite2D::setHorizontalPercent(double percent) {
   horizontalPercent_ = percent;
-  visibility_.x = static_cast<float>((frame_.x + frame_.width * percent) / imageWidth_);
-  isChanged_ = true;
+  change(visibility_.x, static_cast<float>((frame_.x + frame_.width * percent) / imageWidth_));
 }
 
 void Sprite2D::setVerticalPercent(double percent) {
   verticalPercent_ = percent;
-  visibility_.y = static_cast<float>((frame_.y + frame_.height * (1 - percent)) / imageHeight_);
-  isChanged_ = true;
+  change(visibility_.y, static_cast<float>((frame_.y + frame_.height * (1 - percent)) / imageHeight_));
 }
 
 void Sprite2D::setCovered(double width, double height) {
-  if (width == coveredWidth_ && height == coveredHeight_) return;
-  coveredWidth_ = width;
-  coveredHeight_ = height;
-  isChanged_ = true;
+  change(coveredWidth_, width);
+  change(coveredHeight_, height);
 }
 
 void Sprite2D::repeatU(double times) {
-  isRepeating_ = times != 1;
-  if (times == 1) u_.x = 1;
-  u_.x *= static_cast<float>(times);
-  isChanged_ = true;
+  change(isRepeating_, times != 1);
+  change(u_.x, (times == 1 ? 1 : u_.x) * static_cast<float>(times));
 }
 
 void Sprite2D::repeatV(double times) {
-  isRepeating_ = times != 1;
-  if (times == 1) v_.y = 1;
-  v_.y *= static_cast<float>(times);
-  isChanged_ = true;
+  change(isRepeating_, times != 1);
+  change(v_.y, (times == 1 ? 1 : v_.y) * static_cast<float>(times));
 }
 
 void Sprite2D::filpU(bool flip) {
@@ -168,14 +154,13 @@ void Sprite2D::filpV(bool flip) {
 }
 
 void Sprite2D::setMask(double x, double y, double width, double height) {
-  mask_ = Rectangle{x, y, width, height};
-  hasMask_ = isChanged_ = true;
+  hasMask_ = true;
+  change(mask_, Rectangle{x, y, width, height});
   updateMask();
 }
 
 void Sprite2D::clearMask() {
-  mask_.reset();
-  isChanged_ = true;
+  change(mask_, std::nullopt);
   updateMask();
 }
 
@@ -209,15 +194,9 @@ void Sprite2D::updateShown() {
   isChanged_ = true;
 }
 
-void Sprite2D::disable(bool isGrey) {
-  isGrey_ = isGrey;
-  isChanged_ = true;
-}
+void Sprite2D::disable(bool isGrey) { change(isGrey_, isGrey); }
 
-void Sprite2D::setDiffuseMap(std::shared_ptr<TextureResource> texture) {
-  texture_ = std::move(texture);
-  isChanged_ = true;
-}
+void Sprite2D::setDiffuseMap(std::shared_ptr<TextureResource> texture) { change(texture_, texture); }
 
 uint32_t Sprite2D::layer() const {
   auto* layer = material()->getProperty(Property::layer);

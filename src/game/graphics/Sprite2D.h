@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 
 #include "engine/Mesh.h"
 #include "framework/utils/Rectangle.h"
@@ -106,6 +107,13 @@ class Sprite2D : public Mesh {
 
  private:
   friend class SpriteBatch;
+  // Only what really differs is written to the GPU again.
+  template <class T>
+  void change(T& field, const std::type_identity_t<T>& value) {
+    if (field == value) return;
+    field = value;
+    isChanged_ = true;
+  }
   void updateMask();
   void updateShown();
 

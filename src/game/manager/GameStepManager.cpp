@@ -74,6 +74,14 @@ void open(void (ExhibitionUIBase::*enter)()) {
   if (lobby && !Screen::instance()) (lobby->*enter)();
 }
 
+// The battle list goes on with a step itself once it is there; without one the step does.
+bool waitsForBattleList() {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (!lobby || BattleUIBase::instance() || !isBuilt("game.ui.BattleUI")) return false;
+  lobby->enterBattleUI();
+  return true;
+}
+
 void joinTutorialBattle() {
   if (auto* game = GameManager::instance()) game->joinBattle();
 }
@@ -176,6 +184,14 @@ void GameStepManager::joinFirstBattle() {
   joinTutorialBattle();
 }
 
+void GameStepManager::onBattleListEntered() {
+  if (isAvatarToTask()) highlight(StepControl::TaskButton, then(GAMESTEP::TASK));
+  // Its button joins as always, so nothing waits for the tap.
+  if (isAvatarTutorialSecondBattle()) {
+    advise(rookieStep_, [] { StepOverlay::lockExceptBy(StepControl::SecondBattleButton); });
+  }
+}
+
 void GameStepManager::highlight(StepControl control, std::function<void()> then) {
   auto* manager = instance();
   if (!manager) return;
@@ -234,15 +250,15 @@ void GameStepManager::enter(const std::string& step) {
     open<BattleUIBase>(&ExhibitionUIBase::enterBattleUI);
     advise(step, then(GAMESTEP::TO_TASK));
   } else if (step == GAMESTEP::TO_TASK) {
-    open<BattleUIBase>(&ExhibitionUIBase::enterBattleUI);
-    highlight(StepControl::TaskButton, then(GAMESTEP::TASK));
+    if (!waitsForBattleList()) highlight(StepControl::TaskButton, then(GAMESTEP::TASK));
   } else if (step == GAMESTEP::TASK) {
     open<BattleUIBase>(&ExhibitionUIBase::enterBattleUI);
     if (lobby) lobby->enterTaskDialogUI();
     highlight(StepControl::TaskCloseButton, then(GAMESTEP::SECONDBATTLE));
   } else if (step == GAMESTEP::SECONDBATTLE) {
-    open<BattleUIBase>(&ExhibitionUIBase::enterBattleUI);
-    advise(step, [] { highlight(StepControl::SecondBattleButton, joinTutorialBattle); });
+    if (!waitsForBattleList()) {
+      advise(step, [] { highlight(StepControl::SecondBattleButton, joinTutorialBattle); });
+    }
   } else if (step == GAMESTEP::UPGRADE_ENTER) {
     open<BottomUIBase>(&ExhibitionUIBase::enterBottomUI);
     advise(step, [] { highlight(StepControl::UpgradeButton, then(GAMESTEP::UPGRADE_BUY)); });

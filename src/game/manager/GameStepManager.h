@@ -32,6 +32,11 @@ class StepOverlay {
   virtual ~StepOverlay() = default;
   virtual void lockExcept(StepControl control) = 0;
   virtual void unlockExcept() = 0;
+
+  // Where there is one.
+  static void lockExceptBy(StepControl control) {
+    if (auto* overlay = instance()) overlay->lockExcept(control);
+  }
 };
 
 // Leads a new player through the lobby, and later to the technologies. Screens, battles and replies report
@@ -54,6 +59,7 @@ class GameStepManager {
   void enterGameStepByBuyUpgradeSucceed();
   void enterGameStepByChangeUserInfoSucceed();
   void joinFirstBattle();  // straight after the login
+  void onBattleListEntered();
 
   // What the tap on a highlighted control must run; empty when none is highlighted.
   std::function<void()> show_hl_completed() const { return completion_; }

@@ -83,11 +83,6 @@ class StateData : public NetOp {
 // What arrived while the player was away. Sends at once.
 class OfflineMessage : public NetOp {
  public:
-  static constexpr int32_t LEGION_TYPE = 1;       // of `msg_type`
-  static constexpr int32_t REFUSE_JOIN_TYPE = 1;  // of `msg_sub_type`, with the two below
-  static constexpr int32_t KICK_OUT_TYPE = 2;
-  static constexpr int32_t ACCESS_CHANGED_TYPE = 3;
-
   explicit OfflineMessage(Connection* connection, Callback succeed = {}, Callback failed = {},
                           bool ignoreNetworkError = true);
 

@@ -18,6 +18,7 @@ void Remote::loadRemoteVersion(Callback callback) { load(versionAddress_, std::m
 void Remote::loadRemoteList(Callback callback) { load(listAddress_, std::move(callback), &Remote::parseList); }
 
 void Remote::load(const std::string& address, Callback callback, bool (Remote::*parse)(std::string_view)) {
+  if (!callback) return;
   callback_ = std::move(callback);
   files_.loadFile(
       address,
@@ -110,7 +111,14 @@ bool Local::addFile(const std::string& package, const IFile& file) {
 bool Local::removeFile(std::string_view package, std::string_view name) {
   IPackage* known = findPackage(package);
   if (!known || !known->removeFile(name)) return false;
-  if (known->fileList.empty()) packageList.erase(packageList.begin() + (known - packageList.data()));
+  if (known->fileList.empty()) removePackage(package);
+  return changed = true;
+}
+
+bool Local::removePackage(std::string_view name) {
+  IPackage* known = findPackage(name);
+  if (!known) return false;
+  packageList.erase(packageList.begin() + (known - packageList.data()));
   return changed = true;
 }
 
@@ -158,18 +166,18 @@ ITask Local::makeTask(ITask::Type type, const std::string& package, const IFile&
   return task;
 }
 
-std::vector<ITask> Local::comparePackages(Remote& remote) {
+std::vector<ITask> Local::comparePackages(Remote& remote, bool update_local_version_for_newest) {
   std::vector<ITask> tasks;
   for (IPackage& package : packageList) {
     const std::string& name = package.packageName;
-    IPackage* offered = packages::findPackage(remote.packageList, name);
+    IPackage* offered = remote.findPackage(name);
     for (IFile& file : package.fileList) {
       IFile* newer = offered ? offered->searchFileByFilename(file.file_name) : nullptr;
       if (!newer) {
         tasks.push_back(makeTask(ITask::TYPE_REMOVE, name, file, remote));
       } else if (!newer->equal(file)) {
         tasks.push_back(makeTask(ITask::TYPE_CHANGE, name, *newer, remote));
-      } else if (file.file_version != remote.version) {
+      } else if (update_local_version_for_newest && file.file_version != remote.version) {
         file.file_version = remote.version;
         changed = true;
       }

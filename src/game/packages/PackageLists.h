@@ -20,6 +20,8 @@ class Remote {
   void loadRemoteList(Callback callback);
   // No callback runs any more.
   void destroy();
+  bool hasPackage(std::string_view name) { return findPackage(name) != nullptr; }
+  IPackage* findPackage(std::string_view name) { return packages::findPackage(packageList, name); }
 
   double version = -1;  // of the server's packages; -1 while unknown
   std::string url_root;
@@ -60,11 +62,12 @@ class Local {
   uint32_t file_size() const;
   bool hasPackage(std::string_view name) { return findPackage(name) != nullptr; }
   IPackage* findPackage(std::string_view name) { return packages::findPackage(packageList, name); }
+  bool removePackage(std::string_view name);  // from the list alone
 
   // Whether the summary alone shows a difference.
   bool checkUpdate(const Remote& remote) const;
-  // What to do to become like the server's list. Files that are the same take its version.
-  std::vector<ITask> comparePackages(Remote& remote);
+  // What to do to become like the server's list. Files that are the same take its version, unless told not to.
+  std::vector<ITask> comparePackages(Remote& remote, bool update_local_version_for_newest = true);
 
   PackageList packageList;
   bool changed = false;  // since the list file was written

@@ -10,6 +10,7 @@
 #include "game/resource/LocalData.h"
 #include "native/GameCenterIOS.h"
 #include "native/LocalNotification.h"
+#include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
 #include "platform/PlatformIOS.h"
@@ -76,15 +77,14 @@ void reply::onOfflineMessages(GameManager& game, const op::Reply& reply, const V
   game.haveOfflineMessages = true;
   const auto* player = game.xAttributeInfo();
   for (const auto& entry : reply.as<XMO_Offline_Message>()->messages) {
-    if (entry.msg_type != op::OfflineMessage::LEGION_TYPE) continue;
+    if (entry.msg_type != LEGION_TYPE) continue;
     auto message = std::make_shared<XMO_Army_Message>();
     message->msg_id = entry.msg_id;
     message->msg_matter = entry.matter_string;
-    // The clan's own kinds: refused, left, access changed.
-    message->msg_type = entry.msg_sub_type == op::OfflineMessage::REFUSE_JOIN_TYPE      ? 8
-                        : entry.msg_sub_type == op::OfflineMessage::KICK_OUT_TYPE       ? 6
-                        : entry.msg_sub_type == op::OfflineMessage::ACCESS_CHANGED_TYPE ? 11
-                                                                                        : 0;
+    message->msg_type = entry.msg_sub_type == REFUSE_JOIN_TYPE      ? MSG_TYPE_REFUSE_JOIN
+                        : entry.msg_sub_type == KICK_OUT_TYPE       ? MSG_TYPE_PART
+                        : entry.msg_sub_type == ACCESS_CHANGED_TYPE ? MSG_TYPE_ACCESS_CHANGED
+                                                                    : ArmyNews{};
     if (player) {
       message->oper_id = player->role_id;
       message->oper_nickname = player->nickname;

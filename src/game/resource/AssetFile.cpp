@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "consttype/Configuration.h"
 #include "framework/utils/Application.h"
 #include "framework/utils/Log.h"
 #include "framework/utils/Reports.h"
 #include "framework/utils/ZQUtility.h"
 #include "runtime/system/Clock.h"
 #include "runtime/system/Compression.h"
+#include "runtime/system/Device.h"
 #include "runtime/system/Files.h"
 #include "runtime/system/Network.h"
 #include "runtime/system/Timers.h"
@@ -31,13 +33,26 @@ bool isWebUri(std::string_view uri) {
 
 std::string_view withoutSlash(std::string_view name) { return name.starts_with('/') ? name.substr(1) : name; }
 
+std::string stringFile(std::string_view key) { return "localdata/" + std::string(withoutSlash(key)); }
+
+// Null where the device has no files for the game.
+Files* openFiles() {
+  auto* device = Device::instance();
+  return device && !device->profile().hasFiles ? nullptr : Files::instance();
+}
+
+// Where there are no files, their names are addresses too.
+std::string addressOf(const std::string& uri) {
+  return uri.find("://") != uri.npos ? uri : fmt::format("http://{}/{}", configuration()._updateIp, withoutSlash(uri));
+}
+
 std::optional<Bytes> readCache(std::string_view name) {
-  auto* files = Files::instance();
+  auto* files = openFiles();
   return files && files->exists(Folder::Cache, name) ? files->read(Folder::Cache, name) : std::nullopt;
 }
 
 std::optional<Bytes> readApplication(std::string_view name, bool* wasPacked = nullptr) {
-  auto* files = Files::instance();
+  auto* files = openFiles();
   auto bytes =
       files && files->exists(Folder::Application, name) ? files->read(Folder::Application, name) : std::nullopt;
   if (!bytes) return bytes;
@@ -51,13 +66,20 @@ std::optional<Bytes> readApplication(std::string_view name, bool* wasPacked = nu
 
 AssetFile* AssetFile::instance() { return &Application::current()->ensure<AssetFile>(); }
 
+bool AssetFile::isFileAccessSupported() { return openFiles() != nullptr; }
+
+std::string AssetFile::getCacheDirectory() {
+  auto* files = openFiles();
+  return files ? files->root(Folder::Cache).string() + "/" : "";
+}
+
 uint32_t AssetFile::loadFile(const std::string& uri, Succeed succeed, Failed failed, uint32_t attempts, Accept accept) {
   if (uri.empty()) return 0;
   auto task = std::make_shared<Task>();
   task->id = ++Application::current()->ensure<LastTask>().id;
   task->succeed = std::move(succeed);
   task->failed = std::move(failed);
-  if (isWebUri(uri)) {
+  if (isWebUri(uri) || !isFileAccessSupported()) {
     task->uri = uri;
     task->attemptsLeft = attempts > 0 ? attempts : DEFAULT_RETRY_TIMES_URL;
     task->accept = std::move(accept);
@@ -82,7 +104,7 @@ void AssetFile::requestWaiting() {
 
 void AssetFile::request(const std::shared_ptr<Task>& task) {
   task->transfer = Network::instance()->get(
-      task->uri,
+      addressOf(task->uri),
       [this, weak = std::weak_ptr<Task>(task)](HttpReply reply) {
         if (auto ended = weak.lock()) receive(ended, std::move(reply));
       },
@@ -135,7 +157,7 @@ void AssetFile::deliverFiles() {
   while (!again.alive.expired() && !files_.empty() && clockMilliseconds() <= end) {
     auto task = files_.front();
     files_.pop_front();
-    auto* files = Files::instance();
+    auto* files = openFiles();
     bool isCached = files && files->exists(Folder::Cache, task->uri);
     auto bytes = isCached ? files->read(Folder::Cache, task->uri) : readApplication(task->uri);
     if (!bytes) {
@@ -200,7 +222,7 @@ void AssetFile::clearAllTask(bool callFailed) {
 }
 
 bool AssetFile::isCacheFileExist(std::string_view name) {
-  auto* files = Files::instance();
+  auto* files = openFiles();
   return files && !name.empty() && files->exists(Folder::Cache, name);
 }
 
@@ -223,7 +245,7 @@ std::optional<Bytes> AssetFile::syncLoadFileFromCacheFolder(std::string_view nam
 }
 
 bool AssetFile::syncSaveFile(std::string_view name, std::span<const uint8_t> bytes) {
-  auto* files = Files::instance();
+  auto* files = openFiles();
   return files && !name.empty() && files->write(Folder::Cache, name, bytes);
 }
 
@@ -232,7 +254,7 @@ bool AssetFile::syncSaveFile(std::string_view name, std::string_view text) {
 }
 
 bool AssetFile::syncDeleteFile(std::string_view name) {
-  auto* files = Files::instance();
+  auto* files = openFiles();
   auto path = files && !name.empty() ? files->path(Folder::Cache, name) : std::nullopt;
   std::error_code error;
   // A list of files that names a folder must not take all that lies in it.
@@ -240,8 +262,25 @@ bool AssetFile::syncDeleteFile(std::string_view name) {
 }
 
 bool AssetFile::syncDeleteFolder(std::string_view name) {
-  auto* files = Files::instance();
+  auto* files = openFiles();
   return files && !name.empty() && files->remove(Folder::Cache, name);
+}
+
+// A text's length comes first, in two bytes with the higher one in front.
+std::string AssetFile::syncLoadString(std::string_view key) {
+  auto* files = openFiles();
+  auto bytes = files && !key.empty() ? files->read(Folder::Storage, stringFile(key)) : std::nullopt;
+  if (!bytes || bytes->size() < 2) return {};
+  size_t length = (*bytes)[0] << 8 | (*bytes)[1];
+  return bytes->size() < 2 + length ? std::string() : std::string(textOf(*bytes).substr(2, length));
+}
+
+bool AssetFile::syncSaveString(std::string_view key, std::string_view text) {
+  auto* files = openFiles();
+  if (!files || key.empty() || text.empty() || text.size() > 0xFFFF) return false;
+  std::string content{static_cast<char>(text.size() >> 8), static_cast<char>(text.size())};
+  content += text;
+  return files->write(Folder::Storage, stringFile(key), content);
 }
 
 }  // namespace karvo

@@ -19,12 +19,16 @@ struct HttpReply;
 // The one door to the game's files: loads that answer later, from the cache folder, the application
 // folder or an address that contains "http://", and reads and writes of the cache at once. Shipped and
 // downloaded files may be LZMA-compressed and arrive unpacked.
+// In a browser there are no files: what reads or writes them fails, and every load asks the update server.
 class AssetFile {
  public:
   using Succeed = std::function<void(uint32_t task, const std::string& uri, const Bytes& bytes)>;
   using Failed = std::function<void(uint32_t task, const std::string& uri)>;
 
   static AssetFile* instance();  // the shared one, made on first use
+
+  static bool isFileAccessSupported();
+  static std::string getCacheDirectory();  // ends with a slash; "" without files
 
   uint32_t MAX_URL_TASK = 5;  // downloads at once; 0 is without limit
   static constexpr uint32_t DEFAULT_RETRY_TIMES_URL = 5;
@@ -55,6 +59,10 @@ class AssetFile {
   // True when it is gone afterwards.
   static bool syncDeleteFile(std::string_view name);
   static bool syncDeleteFolder(std::string_view name);
+
+  // Short texts of the player's own, one file a key; see LocalData, which works without files too.
+  static std::string syncLoadString(std::string_view key);
+  static bool syncSaveString(std::string_view key, std::string_view text);
 
  private:
   struct Task {

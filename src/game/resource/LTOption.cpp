@@ -21,9 +21,6 @@ namespace karvo {
 
 namespace {
 
-constexpr char latinFont[] = "AlternateGothic2 BT CFF";
-constexpr char cyrillicFont[] = "ALTERNAN CFF";
-
 struct Language {
   std::string_view code;
   const char* group;  // of scripts that share a style sheet
@@ -31,20 +28,21 @@ struct Language {
   const char* androidFont;
   const char* otherFont;
 };
+using Key = LTOption;
 // The last one also stands for every code that is not here.
 constexpr Language languages[] = {
-    {"en", "en", "FONT_EN", latinFont, latinFont},
-    {"de", "en", "FONT_DE", latinFont, latinFont},
-    {"it", "en", "FONT_IT", latinFont, latinFont},
-    {"fr", "en", "FONT_FR", latinFont, latinFont},
-    {"es", "en", "FONT_ES", latinFont, latinFont},
-    {"tr", "en", "FONT_TR", latinFont, latinFont},
-    {"pt-br", "en", "FONT_PT_BR", latinFont, latinFont},
-    {"ru", "ru", "FONT_RU", cyrillicFont, cyrillicFont},
-    {"ko", "ko", "FONT_KO", "Qnix CFF", "Apple SD Gothic Neo"},
-    {"ja", "ja", "FONT_JA", "MotoyaLMaru", "Hiragino Kaku Gothic ProN"},
-    {"zh-tw", "zh", "FONT_ZH_TW", "Noto Sans SC Regular", "Heiti SC"},
-    {"zh-cn", "zh", "FONT_ZH_CN", "Noto Sans SC Regular", "Heiti SC"},
+    {Key::CODE_EN, "en", Key::FONT_EN, Key::FONT_EN_CFF, Key::FONT_EN_CFF},
+    {Key::CODE_DE, "en", Key::FONT_DE, Key::FONT_EN_CFF, Key::FONT_EN_CFF},
+    {Key::CODE_IT, "en", Key::FONT_IT, Key::FONT_EN_CFF, Key::FONT_EN_CFF},
+    {Key::CODE_FR, "en", Key::FONT_FR, Key::FONT_EN_CFF, Key::FONT_EN_CFF},
+    {Key::CODE_ES, "en", Key::FONT_ES, Key::FONT_EN_CFF, Key::FONT_EN_CFF},
+    {Key::CODE_TR, "en", Key::FONT_TR, Key::FONT_EN_CFF, Key::FONT_EN_CFF},
+    {Key::CODE_PT_BR, "en", Key::FONT_PT_BR, Key::FONT_EN_CFF, Key::FONT_EN_CFF},
+    {Key::CODE_RU, "ru", Key::FONT_RU, Key::FONT_RU_CFF, Key::FONT_RU_CFF},
+    {Key::CODE_KO, "ko", Key::FONT_KO, Key::FONT_KO_CFF, Key::FONT_KO_DEV},
+    {Key::CODE_JA, "ja", Key::FONT_JA, Key::FONT_ANDROID_JA_DEV, Key::FONT_JA_DEV},
+    {Key::CODE_ZH_TW, "zh", Key::FONT_ZH_TW, Key::FONT_ANDROID_OTHER_DEV, Key::FONT_OTHER_DEV},
+    {Key::CODE_ZH_CN, "zh", Key::FONT_ZH_CN, Key::FONT_ANDROID_OTHER_DEV, Key::FONT_OTHER_DEV},
 };
 
 const Language& languageOf(std::string_view code) {
@@ -180,7 +178,10 @@ void LTOption::setLanguage(std::function<void()> callback) {
   auto& now = state();
   now.sheetLoad = AssetFile::instance()->guard(loadSheet(languageOf(now.code).group));
   if (callback) now.waiting = std::move(callback);
-  StaticDataMapping::instance()->loadMapping("string_" + columnOf(now.code), setLTDictionary);
+  // A table that comes after the next change of language must not empty the texts.
+  StaticDataMapping::instance()->loadMapping("string_" + columnOf(now.code), [code = now.code] {
+    if (code == state().code) setLTDictionary();
+  });
 }
 
 void LTOption::setLTDictionary() {

@@ -46,6 +46,29 @@ class LTOption {
   static constexpr char NUMBER_YELLOW_DIAMOND[] = "number.yellow_diamond";
   static constexpr char NUMBER_LEGION_VS_LEGION[] = "number.legion_vs_legion";
 
+  static constexpr char CODE_EN[] = "en";
+  static constexpr char CODE_JA[] = "ja";
+  static constexpr char CODE_ES[] = "es";
+  static constexpr char CODE_IT[] = "it";
+  static constexpr char CODE_FR[] = "fr";
+  static constexpr char CODE_DE[] = "de";
+  static constexpr char CODE_TR[] = "tr";
+  static constexpr char CODE_KO[] = "ko";
+  static constexpr char CODE_RU[] = "ru";
+  static constexpr char CODE_ZH_CN[] = "zh-cn";
+  static constexpr char CODE_ZH_TW[] = "zh-tw";
+  static constexpr char CODE_PT_BR[] = "pt-br";
+
+  // Font families: those that come with the game, and those of the device.
+  static constexpr char FONT_EN_CFF[] = "AlternateGothic2 BT CFF";
+  static constexpr char FONT_RU_CFF[] = "ALTERNAN CFF";
+  static constexpr char FONT_KO_CFF[] = "Qnix CFF";
+  static constexpr char FONT_KO_DEV[] = "Apple SD Gothic Neo";
+  static constexpr char FONT_JA_DEV[] = "Hiragino Kaku Gothic ProN";
+  static constexpr char FONT_OTHER_DEV[] = "Heiti SC";
+  static constexpr char FONT_ANDROID_JA_DEV[] = "MotoyaLMaru";
+  static constexpr char FONT_ANDROID_OTHER_DEV[] = "Noto Sans SC Regular";
+
   // Outlines for texts: alpha 1, blur 4 by 4, strength 16.
   static constexpr uint32_t GLOW_LIGHTKHAKI = 0xD0CABD;
   static constexpr uint32_t GLOW_BROWNGREEN = 0x27250E;

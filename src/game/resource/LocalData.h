@@ -5,8 +5,8 @@
 
 namespace karvo {
 
-// A few texts that the player's device keeps between runs, one file a key. Never a password: those
-// go to Secrets.
+// A few texts that the player's device keeps between runs: one file a key, or one named object a key in a
+// browser. Never a password: those go to Secrets.
 class LocalData {
  public:
   // Some keys differ from their names, as stored by earlier versions.
@@ -34,7 +34,7 @@ class LocalData {
 
   // "" where nothing is stored or it cannot be read.
   static std::string loadString(std::string_view key);
-  // False, and an earlier value stays, for an empty text, one over 65,535 bytes or an unsafe key.
+  // False, and an earlier value stays, for an unsafe key, and in a file for an empty text or one over 65,535 bytes.
   static bool saveString(std::string_view key, std::string_view value);
 };
 

@@ -216,8 +216,9 @@ std::shared_ptr<ByteArrayLoader> ResourceController::getUIImageTexture(const std
 std::shared_ptr<ByteArrayLoader> ResourceController::getCountryFlag(const std::string& countryCode, Sprite2D* sprite,
                                                                     double roleId, bool isCountryFlag, bool isRobot) {
   auto flag = std::string(ResourcePaths::COUNTRY_FLAG_PATH) + (countryCode.empty() ? "IF" : countryCode) + ".png";
-  if (!isCountryFlag && hooks.headImage) flag = hooks.headImage(countryCode, roleId, isRobot);
-  return getUIImageTexture(flag, sprite, true);
+  std::string own;
+  if (!isCountryFlag && hooks.headImage) own = hooks.headImage(countryCode, roleId, isRobot);
+  return getUIImageTexture(own.empty() ? flag : own, sprite, true);
 }
 
 std::shared_ptr<ByteArrayLoader> ResourceController::getUpgradeIcon(const std::string& fileName, Sprite2D* sprite) {

@@ -68,19 +68,24 @@ bool StaticDataMapping::syncLoadMapping(const std::string& table) {
   return bytes && addFile(fileOf(table), *bytes);
 }
 
-bool StaticDataMapping::addFile(const std::string& file, std::span<const uint8_t> bytes) {
+bool StaticDataMapping::tryToAdd(const std::string& file, std::span<const uint8_t> bytes) {
   try {
     addMapping(bytes);
     return true;
   } catch (const std::invalid_argument& error) {
     logError("[StaticDataMapping] {}: {}", file, error.what());
+    return false;
   }
+}
+
+bool StaticDataMapping::addFile(const std::string& file, std::span<const uint8_t> bytes) {
+  if (tryToAdd(file, bytes)) return true;
   // A damaged download hides the good table that came with the game.
   if (!AssetFile::isCacheFileExist(file)) return false;
   AssetFile::syncDeleteFile(file);
   SynchroRemoteData::fetchAgain(file);
   auto shipped = AssetFile::syncLoadFileFromAppFolder(file);
-  return shipped && addFile(file, *shipped);
+  return shipped && tryToAdd(file, *shipped);
 }
 
 void StaticDataMapping::addMapping(std::span<const uint8_t> bytes) {

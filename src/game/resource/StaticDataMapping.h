@@ -33,6 +33,7 @@ class StaticDataMapping {
 
  private:
   bool addFile(const std::string& file, std::span<const uint8_t> bytes);
+  bool tryToAdd(const std::string& file, std::span<const uint8_t> bytes);
 
   int pending_ = 0;
   std::map<std::string, std::shared_ptr<DataTable>, std::less<>> tables_;

@@ -17,6 +17,7 @@ namespace {
 constexpr char versionFile[] = "version.inf";
 constexpr char listFile[] = "list.inf";
 constexpr char journalFile[] = "update.inf";
+constexpr std::string_view resources = "/assets/";
 constexpr char tankPackages[] = "pkgtanklist.inf";
 constexpr uint32_t mostRetries = 2;
 
@@ -59,6 +60,9 @@ SynchroRemoteData::Task::Task(std::string kind, std::string name, std::string ad
   line = writeJson(Value::Object{{"type", type}, {"filename", filename}, {"url", url}});
 }
 
+// Where nothing can be kept there is nothing to wait for, from the beginning.
+SynchroRemoteData::SynchroRemoteData() : isCompleted_(!AssetFile::isFileAccessSupported()), isSucceed_(isCompleted_) {}
+
 SynchroRemoteData* SynchroRemoteData::instance() { return &Application::current()->ensure<SynchroRemoteData>(); }
 
 std::optional<SynchroRemoteData::FileList> SynchroRemoteData::parseList(const std::optional<Bytes>& bytes) {
@@ -80,8 +84,12 @@ SynchroRemoteData::Journal SynchroRemoteData::readJournal() {
   auto file = parse(AssetFile::syncLoadFileFromCacheFolder(journalFile));
   if (!file) return journal;
   for (const Value& task : file->list()) {
-    if (!safeFileName(task["filename"].string())) continue;
-    journal.emplace_back(task["type"].string(), task["filename"].string(), task["url"].string());
+    const std::string& name = task["filename"].string();
+    const std::string& url = task["url"].string();
+    if (!name.starts_with(resources) || !safeFileName(name)) continue;
+    // A download from nowhere would never end.
+    if (task["type"].string() != "REMOVE" && url.empty()) continue;
+    journal.emplace_back(task["type"].string(), name, url);
   }
   return journal;
 }
@@ -114,14 +122,13 @@ void SynchroRemoteData::startSynchronization() {
   isCompleted_ = isSucceed_ = false;
   retries_ = 0;
   readLabel();
-  if (!Files::instance()) return finish(true);  // nowhere to keep what it would fetch
+  if (!AssetFile::isFileAccessSupported()) return finish(true);  // nowhere to keep what it would fetch
   clearOldCache();
   checkVersion();
 }
 
 void SynchroRemoteData::readLabel() {
-  label_ = "DOWNLOADING";
-  labelStyle_ = Value::Object{{"size", 22}, {"align", "center"}, {"color", "D0CABD"}};
+  label_ = {};
   std::string language = ZQUtility::lowerCase(LocalData::loadString(LocalData::LANGUAGE_CODE));
   if (auto dash = language.find('-'); dash != language.npos) language[dash] = '_';
   auto bytes = AssetFile::syncLoadFile("assets/ui/splash/downloading.json");
@@ -131,8 +138,8 @@ void SynchroRemoteData::readLabel() {
   auto file = parseJson(text);
   if (!file) return;
   const Value& labels = (*file)["DOWNLOADING"];
-  if (labels[language].isText()) label_ = labels[language].string();
-  if (labels["T26"].isObject()) labelStyle_ = labels["T26"];
+  if (labels[language].isText()) label_.text = labels[language].string();
+  if (labels["T26"].isObject()) label_.style = labels["T26"];
 }
 
 // What the installed game brings itself must not be hidden by older downloads.
@@ -275,7 +282,7 @@ void SynchroRemoteData::runJournal() {
 
 void SynchroRemoteData::download(const Task& task) {
   auto* files = AssetFile::instance();
-  auto found = remoteList_.checksums.find(std::string_view(task.filename).substr(std::strlen("/assets/")));
+  auto found = remoteList_.checksums.find(std::string_view(task.filename).substr(resources.size()));
   std::string checksum = found == remoteList_.checksums.end() ? "" : found->second;
   auto wasReceived = std::make_shared<bool>(false);
   uint32_t id = files->loadFile(

@@ -18,6 +18,7 @@ namespace karvo {
 class SynchroRemoteData {
  public:
   static SynchroRemoteData* instance();  // made on first use
+  SynchroRemoteData();
 
   void startSynchronization();
   bool isCompleted() const { return isCompleted_; }
@@ -27,8 +28,8 @@ class SynchroRemoteData {
   uint32_t currentTaskCount() const { return left_ - std::min(left_, failed_); }  // still under way
 
   // What the bar shows while it downloads, in the player's language, and its style for LT.
-  const std::string& downloadLocalString() const { return label_; }
-  const Value& downloadLocalStyle() const { return labelStyle_; }
+  const std::string& downloadLocalString() const { return label_.text; }
+  const Value& downloadLocalStyle() const { return label_.style; }
 
   // For a downloaded file that turned out to be damaged: the next start fetches it.
   static void fetchAgain(const std::string& file);
@@ -47,6 +48,10 @@ class SynchroRemoteData {
     std::map<std::string, std::string, std::less<>> checksums;
   };
   using Journal = std::vector<Task>;
+  struct Label {
+    std::string text = "DOWNLOADING";
+    Value style = Value::Object{{"size", 22}, {"align", "center"}, {"color", "D0CABD"}};
+  };
 
   static std::optional<FileList> parseList(const std::optional<Bytes>& bytes);
   static Journal readJournal();
@@ -67,8 +72,8 @@ class SynchroRemoteData {
   void retry();
   void finish(bool isSucceed);
 
-  bool isCompleted_ = false;
-  bool isSucceed_ = false;
+  bool isCompleted_;
+  bool isSucceed_;
   uint32_t left_ = 0;
   uint32_t failed_ = 0;
   uint32_t total_ = 0;
@@ -78,8 +83,7 @@ class SynchroRemoteData {
   FileList remoteList_;
   Journal journal_;
   std::vector<Handle> loads_;
-  std::string label_;
-  Value labelStyle_;
+  Label label_;
 };
 
 }  // namespace karvo

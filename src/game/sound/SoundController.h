@@ -66,6 +66,11 @@ class SoundController {
   void MUSIC_MUTE(int isOn);
   int SOUND_MUTE() const { return effects_.isOn; }
   void SOUND_MUTE(int isOn) { effects_.isOn = isOn != 0; }
+  // The same switches; what plays already stays as it is.
+  int MUSIC_NOT_MUTE() const { return music_.isOn; }
+  void MUSIC_NOT_MUTE(int isOn) { music_.isOn = isOn != 0; }
+  int SOUND_NOT_MUTE() const { return effects_.isOn; }
+  void SOUND_NOT_MUTE(int isOn) { effects_.isOn = isOn != 0; }
 
   // Whoever it was must take itself away before it goes.
   SoundListener* followedEntity() const { return listener_; }

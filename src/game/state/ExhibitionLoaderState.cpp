@@ -12,6 +12,7 @@
 #include "framework/ui/dialogs/DialogUIBase.h"
 #include "framework/ui/dialogs/LoadingBase.h"
 #include "framework/ui/display/UIImageNumber2D.h"
+#include "game/Corps.h"
 #include "game/GameManager.h"
 #include "game/manager/GameStepManager.h"
 #include "game/state/ExhibitionState.h"
@@ -26,13 +27,33 @@ namespace karvo {
 
 namespace {
 
-// In "assets/ui/MainUI/", the description and the picture beside it.
-void addAtlas(const std::string& name, uint32_t layer, bool isBackground = false) {
-  const std::string path = "assets/ui/MainUI/" + name;
-  UIWindow::instance()->addAtlasTextureRes(path + ".json", path + (isBackground ? ".atf" : ".png"),
-                                           isBackground ? engineSettings().defaultSamplerFormat : TextureFormat::PLAIN,
-                                           layer);
+// In "assets/ui/MainUI/", the description and the picture beside it. Those that fill the screen are packed.
+struct Atlas {
+  std::string name;
+  uint32_t layer = RenderLayer::SPRITE2D_FOREGROUND_LAYER;
+  bool isBackground = false;
+
+  std::string description() const { return "assets/ui/MainUI/" + name + ".json"; }
+  std::string picture() const { return "assets/ui/MainUI/" + name + (isBackground ? ".atf" : ".png"); }
+};
+
+void add(const Atlas& atlas) {
+  UIWindow::instance()->addAtlasTextureRes(
+      atlas.description(), atlas.picture(),
+      atlas.isBackground ? engineSettings().defaultSamplerFormat : TextureFormat::PLAIN, atlas.layer);
 }
+
+// The bars along the edges, and the controls that the edition has.
+std::vector<Atlas> pictures() {
+  constexpr uint32_t below = RenderLayer::SPRITE2D_FOREGROUND_LAYER - 1;
+  std::vector<Atlas> all{{"bottom_background", below}};
+  all.push_back(configuration().isWebBrowser ? Atlas{"web_ui", below} : Atlas{"mobile_ui"});
+  if (configuration().isAndroidDevice) all.push_back({"google"});
+  return all;
+}
+
+constexpr const char* preloadedScreens[] = {"game.ui.SaleUI", "game.ui.AvatarSmallUI", "game.ui.GameResultRankListUI",
+                                            "game.ui.GameResultRankUI"};
 
 bool isIdle() { return ResourceLibrary::instance()->isCompleted(); }
 
@@ -40,11 +61,11 @@ bool isIdle() { return ResourceLibrary::instance()->isCompleted(); }
 
 void ExhibitionLoaderState::preloadResource() {
   DialogUIBase::preloadResource();
-  for (const char* name : {"ui", "mobile_ui", "bottom_background", "rank", "icon", "main_background"}) {
-    const bool isBackground = std::string_view(name) == "main_background";
-    const std::string path = std::string("assets/ui/MainUI/") + name;
-    ByteArrayLoader::load(path + ".json");
-    TextureLoader::load(path + (isBackground ? ".atf" : ".png"), false);
+  std::vector<Atlas> all = pictures();
+  all.insert(all.end(), {{"ui"}, {"rank"}, {"icon"}, {.name = "main_background", .isBackground = true}});
+  for (const Atlas& atlas : all) {
+    ByteArrayLoader::load(atlas.description());
+    TextureLoader::load(atlas.picture(), false);
   }
 }
 
@@ -96,14 +117,15 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
       playLoadingBar(30);
       if (!isIdle()) return step_;
       DialogUIBase::preloadResource();
+      for (const char* name : preloadedScreens) karvo::preloadResource(name);
       UIWindow::instance()->clearPublicAtlasTextureResource();
-      addAtlas("ui", RenderLayer::SPRITE2D_FOREGROUND_LAYER);
+      add({"ui"});
       return Step::Pictures;
 
     case Step::Pictures:
       playLoadingBar(40);
       if (!isIdle()) return step_;
-      addPictures();
+      for (const Atlas& atlas : pictures()) add(atlas);
       return Step::Backgrounds;
 
     case Step::Backgrounds:
@@ -164,21 +186,18 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
   return step_;
 }
 
-void ExhibitionLoaderState::addPictures() {
-  addAtlas("bottom_background", RenderLayer::SPRITE2D_FOREGROUND_LAYER - 1);
-  addAtlas("mobile_ui", RenderLayer::SPRITE2D_FOREGROUND_LAYER);
-}
-
 void ExhibitionLoaderState::addBackgrounds() {
   // Large pictures, for screens that may not be there yet.
-  if (isBuilt("game.ui.StoreUI")) addAtlas("store_background", RenderLayer::SPRITE2D_BACKGROUND_LAYER, true);
-  if (isBuilt("game.ui.TechnologyUI")) addAtlas("tech_background", RenderLayer::SPRITE2D_BACKGROUND_LAYER, true);
+  constexpr uint32_t background = RenderLayer::SPRITE2D_BACKGROUND_LAYER;
+  if (isBuilt("game.ui.StoreUI")) add({"store_background", background, true});
+  if (isBuilt("game.ui.TechnologyUI")) add({"tech_background", background, true});
+  Corps::instance().addAllFlags();
   if (auto* channel = GlobalChannel::instance()) channel->addAllFlags();
 }
 
 void ExhibitionLoaderState::createLobby() {
-  addAtlas("rank", RenderLayer::SPRITE2D_TEXT_LAYER);
-  addAtlas("icon", RenderLayer::SPRITE2D_TOP_LAYER);
+  add({"rank", RenderLayer::SPRITE2D_TEXT_LAYER});
+  add({"icon", RenderLayer::SPRITE2D_TOP_LAYER});
   UIImageNumber2DResources::createInstance();
   world_ = ExhibitionWorld::create(scene());
   ExhibitionUIBase::createInstance(world_);

@@ -24,7 +24,6 @@ class ExhibitionLoaderState : public SceneState {
   enum class Step { Init, Preload, Pictures, Backgrounds, World, FirstScreen, BattleResult, Resources, Started };
 
   Step next();
-  void addPictures();
   void addBackgrounds();
   void createLobby();
   void dressTank();

@@ -20,6 +20,9 @@ class SplashState : public SceneState {
   void leaveStateHandler() override;
   void update(double seconds) override;
 
+  // Everything from the beginning.
+  void startup();
+
  private:
   // One a frame at most; each waits for what its name says.
   enum class Step {
@@ -36,7 +39,6 @@ class SplashState : public SceneState {
     EnterLobby,
   };
 
-  void startup();
   void clearup();
   void showSplash();
   void closeSplash();

@@ -41,19 +41,23 @@ StateController::~StateController() = default;
 
 void StateController::setStage(Stage* stage) {
   auto* window = UIWindow::instance();
-  if (stage_ && window) {
-    scene_->removeChild(window->group3D());
-    window->group2D().removeFromParent();
-  }
+  if (stage_ && window) removeFromStage(*window);
   frame_.reset();
   stage_ = stage;
   if (!stage_) return;
   frame_ = stage_->signalFrame.add(this, &StateController::mainLoop);
-  if (window) {
-    scene_->addChild(window->group3D());
-    stage_->display().add(window->sharedGroup2D());
-  }
+  if (window) addToStage(*window);
   if (auto* input = InputController::instance()) input->setStage(stage_);
+}
+
+void StateController::addToStage(UIWindow& window) {
+  scene_->addChild(window.group3D());
+  stage_->display().add(window.sharedGroup2D());
+}
+
+void StateController::removeFromStage(UIWindow& window) {
+  scene_->removeChild(window.group3D());
+  window.group2D().removeFromParent();
 }
 
 double StateController::deltaSecs() const {

@@ -11,6 +11,7 @@ namespace karvo {
 struct Image;
 class Scene;
 class Stage;
+class UIWindow;
 
 // The application's state machine, and the frame that drives everything.
 class StateController : public FiniteStateMachine {
@@ -24,6 +25,9 @@ class StateController : public FiniteStateMachine {
   // the input controller listen to it.
   void setStage(Stage* stage);
   Stage* stage() const { return stage_; }
+  // The window's two halves: one in the scene, one over it.
+  void addToStage(UIWindow& window);
+  void removeFromStage(UIWindow& window);
   // The one 3D scene: the worlds, and the interface as its child.
   const std::shared_ptr<Scene>& scene() const { return scene_; }
 
@@ -53,7 +57,7 @@ class StateController : public FiniteStateMachine {
   const FrameCost& cost() const { return cost_; }
 
  private:
-  bool isInBattle() const { return currentId() == StateId::GameplayState; }
+  bool isInBattle() const { return current() && currentId() == StateId::GameplayState; }
   void updateBattle(double seconds);
   void updateInterpolation();
 

@@ -27,6 +27,7 @@ class BattleUIBase {
   static BattleUIBase* instance() { return Application::find<BattleUIBase>(); }
   virtual ~BattleUIBase() = default;
 
+  virtual uint32_t mode() const = 0;  // of BATTLE_PLAY_MODE
   virtual bool isLoadResourcesCompleted() const = 0;
   virtual std::vector<BattleListItem*> items() const = 0;
   virtual void setListView() = 0;  // builds the rows again

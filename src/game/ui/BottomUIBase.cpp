@@ -108,7 +108,13 @@ void BottomUIBase::dispose() {
   OnlyOne::dispose();
 }
 
+UIScrollBar* BottomUIBase::scrollbar() const { return child<UIScrollBar>("scrollbar"); }
 std::vector<UIScrollBarButton*> BottomUIBase::buttons() const { return MenuBar::buttons(*this); }
+
+void BottomUIBase::lockExceptByGarageButton() { StepOverlay::lockExceptBy(StepControl::GarageButton); }
+void BottomUIBase::lockExceptByUpgradeButton() { StepOverlay::lockExceptBy(StepControl::UpgradeButton); }
+void BottomUIBase::lockExceptByTechButton() { StepOverlay::lockExceptBy(StepControl::TechButton); }
+void BottomUIBase::lockExceptByBattleButton() { StepOverlay::lockExceptBy(StepControl::BattleButton); }
 
 // ---- The frame
 
@@ -131,17 +137,37 @@ void BottomUIBase::updateMarks() {
   const auto* game = GameManager::instance();
   if (!game) return;
   const auto all = buttons();
-  const auto mark = [&](size_t button) { return all[button]->child("update"); };
-  MenuBar::show(mark(0), game->getSales(GARAGE_TYPE::TANK) != 0);
-  MenuBar::show(mark(3), game->getSales(GARAGE_TYPE::PATTERN) + game->getSales(GARAGE_TYPE::DECAL) != 0);
-  MenuBar::show(mark(4), !game->new_battles.empty());
+  setButtonSales(game->getSales(GARAGE_TYPE::TANK), *all[0]);
+  setButtonSales(game->getSales(GARAGE_TYPE::PATTERN) + game->getSales(GARAGE_TYPE::DECAL), *all[3]);
+  updateUpgrade();
+  updateTech();
+  updateBattle();
+  updateTask();
+}
+
+void BottomUIBase::setButtonSales(uint32_t sales, const UIView& button) {
+  MenuBar::show(button.child("update"), sales != 0);
+}
+
+void BottomUIBase::updateUpgrade() {
   if (const Mark now = upgradeMark(); now != shownUpgrade_) showMark(1, shownUpgrade_ = now);
+}
+
+void BottomUIBase::updateTech() {
   if (const auto now = techMark(); now && *now != shownTech_) showMark(2, shownTech_ = *now);
-  if (game->day_mission) {
-    const auto& days = game->day_mission->day_signs;
-    MenuBar::show(child("task_button/update"),
-                  std::ranges::any_of(days, [](const auto& day) { return day.has_given == 0; }));
-  }
+}
+
+void BottomUIBase::updateBattle() {
+  const auto* game = GameManager::instance();
+  if (game) MenuBar::show(buttons()[4]->child("update"), !game->new_battles.empty());
+}
+
+void BottomUIBase::updateTask() {
+  const auto* game = GameManager::instance();
+  if (!game || !game->day_mission) return;
+  const auto& days = game->day_mission->day_signs;
+  MenuBar::show(child("task_button/update"),
+                std::ranges::any_of(days, [](const auto& day) { return day.has_given == 0; }));
 }
 
 void BottomUIBase::showMark(size_t button, Mark mark) {
@@ -333,7 +359,7 @@ void BottomUIBase::onFullButtonClicked() {
   top->isCamera = true;
   top->playTopUIHideAnimation();
   if (auto* button = ExclamationButtonUIBase::instance()) button->playExclamationUIHideAnimation();
-  slideMenu(false, [this] { showCameraButtons(true); });
+  playBottomUIHideAnimation();
 }
 
 void BottomUIBase::showFullButton() { MenuBar::show(child("full_button"), true); }
@@ -343,22 +369,30 @@ void BottomUIBase::leaveCamera(std::function<void()> left) {
   auto* top = TopUIBase::instance();
   if (!top || !top->isCamera) return;
   top->isCamera = false;
-  showCameraButtons(false);
+  for (const char* name : {"back_button", "camera_button", "logo"}) child(name)->setVisible(false);
+  child("full_button")->setVisible(true);
   top->playTopUIShowAnimation(std::move(left));
   if (auto* button = ExclamationButtonUIBase::instance()) button->playExclamationUIShowAnimation();
-  slideMenu(true, {});
+  playBottomUIShowAnimation();
 }
 
-void BottomUIBase::slideMenu(bool isShown, std::function<void()> done) {
+void BottomUIBase::playBottomUIHideAnimation() {
+  slideMenu(-at("scrollbar").height() - getAdaptY(menuEdge), [this] { showCameraButtons(true); });
+}
+
+void BottomUIBase::playBottomUIShowAnimation() {
+  slideMenu(0, [this] { showCameraButtons(false); });
+}
+
+void BottomUIBase::slideMenu(double to, std::function<void()> done) {
   auto& bar = at("scrollbar");
   auto& juggler = UIWindow::instance()->juggler();
   juggler.remove(sliding_.get());
   setTouchable(false);
-  const double hidden = -bar.height() - getAdaptY(menuEdge);
-  sliding_ = juggler.tween(&bar, slideSeconds, {{TweenField::alignPointY, isShown ? 0 : hidden}});
+  sliding_ = juggler.tween(&bar, slideSeconds, {{TweenField::alignPointY, to}});
   sliding_->onComplete = [this, done = std::move(done)] {
     setTouchable(true);
-    if (done) done();
+    done();
   };
 }
 

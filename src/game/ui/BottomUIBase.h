@@ -15,6 +15,7 @@ namespace karvo {
 
 class Clip;
 class Tween;
+class UIScrollBar;
 class UIScrollBarButton;
 
 // The hangar's menu, over the showroom with the player's tank. Its buttons carry marks where something waits.
@@ -26,7 +27,13 @@ class BottomUIBase : public OnlyOne<BottomUIBase, LobbyScreen> {
   void dispose() override;
   const Handlers& handlers() const override;
 
+  UIScrollBar* scrollbar() const;                   // null before the menu is built
   std::vector<UIScrollBarButton*> buttons() const;  // from the left; the last leads to the battles
+  // A tutorial leaves only one of them usable.
+  void lockExceptByGarageButton();
+  void lockExceptByUpgradeButton();
+  void lockExceptByTechButton();
+  void lockExceptByBattleButton();
 
   void onGarageButtonClicked();
   void onUpgradeButtonClicked();
@@ -46,8 +53,13 @@ class BottomUIBase : public OnlyOne<BottomUIBase, LobbyScreen> {
   // The way into it; nothing before the menu is built.
   void showFullButton();
   void hideFullButton();
-  // The downloads are over.
-  void removeDownloadingAnimation();
+  // The bar of buttons, out of the screen and back.
+  void playBottomUIHideAnimation();
+  void playBottomUIShowAnimation();
+
+  void show3GDialog();  // asks before mobile data is used
+  void playDownloadingAnimation();
+  void removeDownloadingAnimation();  // the downloads are over
 
   // The advisor says something short; see AvatarSmallUIBase.h.
   void showAvatarSmall(uint32_t mode, const std::string& valueKey, const StyledText& value, UIView& view,
@@ -56,13 +68,19 @@ class BottomUIBase : public OnlyOne<BottomUIBase, LobbyScreen> {
   }
 
   // What the mark of a menu button says.
-  enum Mark : uint8_t { UPGRADE_NONE = 0, UPGRADE_FUND_ENOUGH = 2, UPGRADE_COMPLETE = 3 };
+  enum Mark : uint8_t { UPGRADE_NONE, UPGRADE_SALE, UPGRADE_FUND_ENOUGH, UPGRADE_COMPLETE, UPGRADE_DEVELOPING };
   static Mark upgradeMark();
   static std::optional<Mark> techMark();  // none while technologies are locked: the mark stays as it is
+  // Each writes its button's mark when it changes.
+  void updateUpgrade();
+  void updateTech();
+  void updateTask();
+  void updateBattle();
+  static void setButtonSales(uint32_t sales, const UIView& button);
 
  private:
   bool isCamera() const;
-  void slideMenu(bool isShown, std::function<void()> done);
+  void slideMenu(double to, std::function<void()> done);
   void showCameraButtons(bool isCamera);
   void updateMarks();
   void showMark(size_t button, Mark mark);
@@ -70,8 +88,6 @@ class BottomUIBase : public OnlyOne<BottomUIBase, LobbyScreen> {
   void updateDownloading();
   void updateCountdown(const char* button, bool isShown, int64_t left);
   void stackStateButtons();
-  void show3GDialog();
-  void playDownloadingAnimation();
   void openDownloads();
 
   std::shared_ptr<Clip> highlight_;

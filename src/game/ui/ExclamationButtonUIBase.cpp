@@ -13,6 +13,7 @@
 #include "game/ui/ExhibitionUIBase.h"
 #include "game/ui/MenuBar.h"
 #include "game/ui/TopUIBase.h"
+#include "net/packet/Clan.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
 
@@ -28,9 +29,8 @@ bool isNew(const std::string& time, double lastView) {
 
 // The player's own messages are no news, but for the one that tells of a new member of the team.
 bool isFromOthers(const LegionNewsXMO& news, uint32_t ownRole) {
-  constexpr uint32_t joinedTeam = 3;
   if (const auto* team = std::get_if<std::shared_ptr<XMO_Legion_Arena_Message>>(&news)) {
-    return (*team)->sender_id != ownRole || (*team)->msg_type == joinedTeam;
+    return (*team)->sender_id != ownRole || (*team)->msg_type == MSG_TYPE_ELAMT_Join;
   }
   const auto* chat = std::get_if<std::shared_ptr<XMO_Army_Message>>(&news);
   return !chat || (*chat)->sender_id != ownRole;
@@ -112,7 +112,8 @@ void ExclamationButtonUIBase::onExclamationButtonClicked() {
     mode = ExclamationUIBase::FRIEND_MODE;
   }
   // Below the panel, which then gets the back key first.
-  if (top) top->layer = UIViewManager::DEFAULT_LAYER;
+  if (!top) top = TopUIBase::createInstance().get();
+  top->layer = UIViewManager::DEFAULT_LAYER;
   lobby->enterExclamationUI(mode, tab);
 }
 
@@ -127,7 +128,7 @@ void ExclamationButtonUIBase::playExclamationUIShowAnimation() {
   auto& juggler = UIWindow::instance()->juggler();
   juggler.remove(sliding_.get());
   sliding_ = juggler.tween(this, 0.5, {{TweenField::alignPointY, getAdaptY(95)}});
-  sliding_->onComplete = [this] { setTouchable(true); };
+  sliding_->onComplete = [this] { playExclamationUIShowAnimationComplete(); };
 }
 
 }  // namespace karvo

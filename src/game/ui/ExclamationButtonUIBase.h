@@ -26,6 +26,7 @@ class ExclamationButtonUIBase : public OnlyOne<ExclamationButtonUIBase, UIViewCo
 
   void onExclamationButtonClicked();
   void playExclamationUIShowAnimation();
+  void playExclamationUIShowAnimationComplete() { setTouchable(true); }
   void playExclamationUIHideAnimation();
 
  private:

@@ -17,6 +17,7 @@
 #include "game/ui/MenuBar.h"
 #include "game/ui/TopUIBase.h"
 #include "runtime/media/Input.h"
+#include "social/SocialIOS.h"
 
 namespace karvo {
 
@@ -142,6 +143,8 @@ void ExclamationUIBase::onChatButtonClicked() { close(); }
 
 void ExclamationUIBase::onFriendButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
+  // The server does not know the friends yet.
+  if (GameManager::hasSocialAccount() && !SocialIOS::syncServerFinish()) return;
   if (!lobby || !canOpen("game.ui.FriendUI")) return;
   lobby->enterExclamationUI(FRIEND_MODE);
   AnalyticsIOS::logClickFacebookTournaments();
@@ -157,8 +160,11 @@ void ExclamationUIBase::dispose() {
   if (hosted_ && !hosted_->disposed()) hosted_->dispose();
   hosted_ = nullptr;
   OnlyOne::dispose();
-  if (auto* lobby = ExhibitionUIBase::instance()) lobby->showExclamationButton();
-  if (auto* top = TopUIBase::instance()) top->layer = UIViewManager::FRONT_LAYER;
+  auto* lobby = ExhibitionUIBase::instance();
+  if (!lobby) return;
+  lobby->showExclamationButton();
+  if (!TopUIBase::instance()) TopUIBase::createInstance();
+  TopUIBase::instance()->layer = UIViewManager::FRONT_LAYER;
 }
 
 }  // namespace karvo

@@ -25,8 +25,10 @@ class ExclamationUIBase : public OnlyOne<ExclamationUIBase, UISprite> {
   // The sub mode is a tab of the chat: 2 global, 3 clan, 4 clan events. NOT_SET lets the panel choose.
   ExclamationUIBase(uint32_t mode, uint32_t subMode) : mode_(mode), subMode_(subMode) {}
   uint32_t mode() const { return mode_; }
+  uint32_t subMode() const { return subMode_; }
   bool isFriendMode() const { return mode_ == FRIEND_MODE; }
   void setMode(uint32_t mode, uint32_t subMode);
+  void replaceMode();  // builds what it shows anew
 
   void startLoading() override;
   void onloadResourcesCompleted() override;
@@ -40,7 +42,6 @@ class ExclamationUIBase : public OnlyOne<ExclamationUIBase, UISprite> {
   void onBack(UIKeyBoardEvent& event);
 
  private:
-  void replaceMode();
   uint32_t chatTab() const;
   void showHosted();
   void onTouch(UITouch* touch);

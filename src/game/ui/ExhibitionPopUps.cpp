@@ -1,5 +1,8 @@
 // Pop-ups, prompts and what else the lobby opens through its navigator beside its screens.
 
+#include <algorithm>
+#include <span>
+
 #include "framework/controls/UIButton.h"
 #include "framework/ui/UIViewManager.h"
 #include "framework/ui/dialogs/PopUI.h"
@@ -15,11 +18,14 @@
 #include "game/op/PlayerOps.h"
 #include "game/op/RewardOps.h"
 #include "game/resource/LT.h"
+#include "game/ui/BattleUIBase.h"
 #include "game/ui/BottomUIBase.h"
 #include "game/ui/ExclamationButtonUIBase.h"
 #include "game/ui/ExclamationUIBase.h"
 #include "game/ui/ExhibitionUIBase.h"
+#include "game/ui/LegionUIBase.h"
 #include "game/ui/MainUIBase.h"
+#include "game/ui/StoreUIBase.h"
 #include "game/ui/TopUIBase.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
@@ -28,44 +34,54 @@ namespace karvo {
 
 // ---- Pop-ups
 
-template <class... Args>
-bool ExhibitionUIBase::enterDialogUI(const std::string& name, const Args&... arguments) {
-  if (!isBuilt(name)) return false;
+void ExhibitionUIBase::enterDialogUI(const std::string& name, const std::function<std::shared_ptr<PopUI>()>& create,
+                                     std::function<void()> callback, bool needCreateWaiting) {
   auto* manager = UIViewManager::instance();
   if (auto open = popUps_[name].lock(); open && !open->disposed()) {
     manager->haveThisDialog(open.get()) ? manager->destoryThisDialog(open.get()) : open->dispose();
   }
-  auto popUp = UIClasses::find<std::shared_ptr<PopUI>(Args...)>(name + "Base")(arguments...);
+  const auto popUp = create();
   popUps_[name] = popUp;
-  manager->createThisDialog(popUp);
-  return true;
+  if (!callback) {
+    callback = [popUp] {
+      if (!popUp->disposed()) UIViewManager::instance()->createThisDialog(popUp);
+    };
+  }
+  needCreateWaiting ? manager->createWaitingResource(std::move(callback)) : callback();
 }
 
-void ExhibitionUIBase::enterTechEquipUI() { enterDialogUI("game.ui.TechEquipUI"); }
-void ExhibitionUIBase::enterTextureDownloadingUI() { enterDialogUI("game.ui.TextureDownloadingUI"); }
-void ExhibitionUIBase::enterPersonalIntroduceUI() { enterDialogUI("game.ui.PersonalIntroduceUI"); }
-void ExhibitionUIBase::enterLegionVsLegionIntroduceUI() { enterDialogUI("game.ui.LegionVsLegionIntroduceUI"); }
-void ExhibitionUIBase::enterPatternDecalCountdownUI(uint32_t mode) {
-  enterDialogUI("game.ui.PatternDecalCountdownUI", mode);
+// Nothing happens when it is not built.
+template <class... Args>
+void ExhibitionUIBase::openPopUp(const std::string& name, const Args&... arguments) {
+  if (!isBuilt(name)) return;
+  enterDialogUI(name, [&] { return UIClasses::find<std::shared_ptr<PopUI>(Args...)>(name + "Base")(arguments...); });
 }
-void ExhibitionUIBase::enterRankIntroduceUI(uint32_t rankLevel) { enterDialogUI("game.ui.RankIntroduceUI", rankLevel); }
-void ExhibitionUIBase::enterPlanShowItemUI(uint32_t type) { enterDialogUI("game.ui.PlanShowItemUI", type); }
+
+void ExhibitionUIBase::enterTechEquipUI() { openPopUp("game.ui.TechEquipUI"); }
+void ExhibitionUIBase::enterTextureDownloadingUI() { openPopUp("game.ui.TextureDownloadingUI"); }
+void ExhibitionUIBase::enterPersonalIntroduceUI() { openPopUp("game.ui.PersonalIntroduceUI"); }
+void ExhibitionUIBase::enterLegionVsLegionIntroduceUI() { openPopUp("game.ui.LegionVsLegionIntroduceUI"); }
+void ExhibitionUIBase::enterPatternDecalCountdownUI(uint32_t mode) {
+  openPopUp("game.ui.PatternDecalCountdownUI", mode);
+}
+void ExhibitionUIBase::enterRankIntroduceUI(uint32_t rankLevel) { openPopUp("game.ui.RankIntroduceUI", rankLevel); }
+void ExhibitionUIBase::enterPlanShowItemUI(uint32_t type) { openPopUp("game.ui.PlanShowItemUI", type); }
 void ExhibitionUIBase::enterLevelUpUI(const std::shared_ptr<RankLevelUpInfo>& levelUp) {
-  enterDialogUI("game.ui.LevelUpUI", levelUp);
+  openPopUp("game.ui.LevelUpUI", levelUp);
 }
 void ExhibitionUIBase::enterSaleUI(uint32_t mode, uint32_t type, uint32_t subType, uint32_t modelId) {
-  enterDialogUI("game.ui.SaleUI", mode, type, subType, modelId);
+  openPopUp("game.ui.SaleUI", mode, type, subType, modelId);
 }
 
 void ExhibitionUIBase::enterAchievementDialogUI(const std::shared_ptr<AchievementInfo>& achievement) {
-  enterDialogUI("game.ui.AchievementDialogUI", achievement);
+  openPopUp("game.ui.AchievementDialogUI", achievement);
 }
 
 void ExhibitionUIBase::enterSignInUI() {
   constexpr char name[] = "game.ui.SignUI";
   if (!isBuilt(name) || !MainUIBase::instance()) return;
   if (!GameDataManager::instance().onDayCheck()) {
-    enterDialogUI(name);
+    openPopUp(name);
     return;
   }
   // The calendar is on its way.
@@ -85,13 +101,13 @@ void ExhibitionUIBase::enterTaskDialogUI() {
   auto* game = GameManager::instance();
   if (!isBuilt(name) || !game) return;
   if (!op::DayChallenge::isSendGetDayChallenge()) {
-    enterDialogUI(name);
+    openPopUp(name);
     return;
   }
   UIViewManager::instance()->createWaiting();
   game->getDayChallengeCallBack = [] {
     UIViewManager::instance()->setWaitingPrepared();
-    if (auto* lobby = instance()) lobby->enterDialogUI(name);
+    if (auto* lobby = instance()) lobby->openPopUp(name);
   };
 }
 
@@ -194,14 +210,22 @@ void ExhibitionUIBase::seasonStarted() {
   const std::string group = LTString("GAMERESULT_LEAGUE_" + std::to_string(notice.main_group)) + " " +
                             std::string(ZQUtility::getNumberToRomanNumber(notice.secondary_group));
   constexpr char key[] = "LEAGUE_TOURNAMENT_START";
-  Presenter::instance().createDialog(
-      {.content = key, .message = replaceFirst(LTString(key), "#{group}", group), .style = 1});
+  Presenter::instance().createAvatar(key, {}, replaceFirst(LTString(key), "#{group}", group));
+}
+
+void ExhibitionUIBase::battlesEntered() {
+  if (auto* steps = GameStepManager::instance()) steps->onBattleListEntered();
 }
 
 void ExhibitionUIBase::resultEntered() {
   auto* game = GameManager::instance();
   auto* queue = NotificationManager::instance();
-  if (!game || !queue || !std::exchange(game->needShowTask, false)) return;
+  if (!game || !queue) return;
+  // The top bar plays what was won, but not again when the player comes back to the screen.
+  if (!std::exchange(game->gameResultShowed, true) && game->gameResultInfo) {
+    game->handleGameResulRankAndExp(*game->gameResultInfo);
+  }
+  if (!std::exchange(game->needShowTask, false)) return;
   game->needShowTaskInBattle = true;
   if (queue->hasNotificationByType(Notification::SHOW_TASK)) return;
   queue->pushNotification({Notification::SHOW_TASK, Notification::PRIORITY_HIGH, [] {
@@ -279,9 +303,44 @@ void ExhibitionUIBase::updateMainSeason() {
   if (auto* screen = MainUIBase::instance()) screen->createPanel(MainUIBase::SeasonPanel);
 }
 
+// ---- Breadcrumbs
+
+namespace {
+
+struct ModeName {
+  uint32_t mode;
+  const char* name;
+};
+constexpr ModeName clanTypes[] = {{1, "Personal"}, {2, "Leaderboard"}};
+constexpr ModeName clanPages[] = {
+    {1, "Creat"},         {2, "Search Legion"},   {4, "Statistics"},     {5, "Details"},
+    {6, "MyLegion"},      {7, "EditLegion"},      {8, "GlobalLegion"},   {9, "GlobalPersonal"},
+    {10, "SeasonLegion"}, {11, "SeasonPersonal"}, {14, "Search Person"}, {15, "SeasonMyPersonal"},
+};
+constexpr ModeName battleModes[] = {
+    {BATTLE_PLAY_MODE::FFA, "FFA"}, {BATTLE_PLAY_MODE::TEAM, "Team"}, {BATTLE_PLAY_MODE::EVENT, "Active"}};
+constexpr ModeName storeModes[] = {{0, "Diamond"}, {1, "Fund"}};
+
+std::string nameOf(uint32_t mode, std::span<const ModeName> names) {
+  const auto found = std::ranges::find(names, mode, &ModeName::mode);
+  return found == names.end() ? "" : found->name;
+}
+
+}  // namespace
+
 std::string ExhibitionUIBase::getCurrentUIName() const {
-  auto* screen = currentUI();
-  return " UI:" + currentUIName_ + (screen ? screen->breadcrumb() : std::string());
+  const std::string text = " UI:" + currentUIName_;
+  if (const auto* clan = LegionUIBase::instance(); clan && currentUIName_ == LEGION_UI_STR) {
+    return text + " Legion_Type:" + nameOf(clan->type(), clanTypes) +
+           " Legion2D_Mode:" + nameOf(clan->mode(), clanPages);
+  }
+  if (const auto* battles = BattleUIBase::instance(); battles && currentUIName_ == BATTLE_UI_STR) {
+    return text + " Battle_Mode:" + nameOf(battles->mode(), battleModes);
+  }
+  if (const auto* store = StoreUIBase::instance(); store && currentUIName_ == STORE_UI_STR) {
+    return text + " Store_Mode:" + nameOf(store->mode(), storeModes);
+  }
+  return text;
 }
 
 }  // namespace karvo

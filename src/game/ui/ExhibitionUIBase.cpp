@@ -27,7 +27,7 @@ enum class Room : uint8_t {
   Hidden,
   Shown,
   ShownFirst,  // before the screens change: the new one places the camera
-  Photo,       // takes the tank's picture
+  Photo,       // takes the tank's picture, before the new one appears
 };
 enum class Order : uint8_t { Attach, ResetThenAttach, AttachThenReset };
 enum class News : uint8_t { Unchanged, Shown, Removed };  // the message button
@@ -91,7 +91,8 @@ const ExhibitionUIBase::Row* ExhibitionUIBase::find(std::string_view screen) {
        .className = "game.ui.BattleUI",
        .order = Order::AttachThenReset,
        .room = Room::Hidden,
-       .isAlwaysNew = true},
+       .isAlwaysNew = true,
+       .entered = &E::battlesEntered},
       {.name = LEGION_UI_STR,
        .className = "game.ui.LegionUI",
        .order = Order::ResetThenAttach,
@@ -106,7 +107,6 @@ const ExhibitionUIBase::Row* ExhibitionUIBase::find(std::string_view screen) {
        .className = "game.ui.GameResultUI",
        .order = Order::ResetThenAttach,
        .room = Room::Photo,
-       .hasOwnTank = true,
        .entered = &E::resultEntered},
       {.name = ACHIEVEMENT_UI_STR, .className = "game.ui.AchievementUI", .isAlwaysNew = true},
   }};
@@ -196,6 +196,7 @@ void ExhibitionUIBase::complete(const Row& row, const ScreenArguments& arguments
   shown_.insert_or_assign(std::string(row.name), screen);
   if (information) shown_.insert_or_assign(INFORMATION_UI_STR, information);
   currentUIName_ = row.name;
+  if (row.room == Room::Photo) switchWorld(row);
   if (row.name == LEGION_UI_STR) lastLegionType_ = arguments.mode;
 
   const bool showsTips = row.name == GARAGE_UI_STR || row.name == UPGRADE_UI_STR || row.name == GAMERESULTFRAME_UI_STR;
@@ -220,7 +221,7 @@ void ExhibitionUIBase::complete(const Row& row, const ScreenArguments& arguments
   if (row.name == BOTTOM_UI_STR && steps && steps->needShowTechGameStep()) {
     steps->enterTriggerGameStep(GAMESTEP::TECH_1);
   }
-  if (row.room != Room::ShownFirst) switchWorld(row);
+  if (row.room != Room::ShownFirst && row.room != Room::Photo) switchWorld(row);
   screen->entered();
   if (row.entered) (this->*row.entered)();
 }
@@ -266,7 +267,6 @@ void ExhibitionUIBase::enterBattleUI() { enter(BATTLE_UI_STR); }
 void ExhibitionUIBase::enterAboutUI() { enter(ABOUT_UI_STR); }
 void ExhibitionUIBase::enterOptionUI(uint32_t viewMode) { enter(OPTION_UI_STR, {.mode = viewMode}); }
 void ExhibitionUIBase::enterCreditUI() { enter(CREDIT_UI_STR); }
-void ExhibitionUIBase::enterGameResultFrameUI() { enter(GAMERESULTFRAME_UI_STR); }
 
 void ExhibitionUIBase::enterLegionUI(uint32_t type, bool enterFrontpage,
                                      std::shared_ptr<PrevLegion2DStatus> legion2DStatus, bool needSave) {
@@ -281,13 +281,26 @@ void ExhibitionUIBase::enterStatisticsUI() {
 }
 
 void ExhibitionUIBase::enterMyShowRoomUI(uint32_t mode) {
-  lastMyRoomMode_ = mode;
+  lastMyRoomMode = mode;
   forgetPrevSelected();
   if (auto* garage = GarageManager::instance()) garage->forgetPrevSelected();
   enter(MYSHOWROOM_UI_STR, {.mode = mode});
 }
 
+void ExhibitionUIBase::enterGameResultFrameUI(std::shared_ptr<XMO_GameResult_200> gameResultInfo) {
+  auto* game = GameManager::instance();
+  if (game && gameResultInfo && !isShown(GAMERESULTFRAME_UI_STR)) game->gameResultInfo = std::move(gameResultInfo);
+  enter(GAMERESULTFRAME_UI_STR);
+}
+
+void ExhibitionUIBase::loadGameResultFrameUI(std::shared_ptr<XMO_GameResult_200> gameResultInfo) {
+  auto* game = GameManager::instance();
+  if (game && gameResultInfo) game->gameResultInfo = std::move(gameResultInfo);
+  load(GAMERESULTFRAME_UI_STR);
+}
+
 void ExhibitionUIBase::enterAchievementUI(uint32_t targetScrollIndex) {
+  if (auto shown = existing(ACHIEVEMENT_UI_STR)) shown->dispose();
   enter(ACHIEVEMENT_UI_STR, {.mode = targetScrollIndex});
 }
 
@@ -315,37 +328,66 @@ void ExhibitionUIBase::setdecal(uint32_t modelId) {
 }
 uint32_t ExhibitionUIBase::lastTank() const { return world_ ? world_->lastTank() : 0; }
 
+void ExhibitionUIBase::setOwnTank() {
+  settank(GameManager::defaultTankId());
+  setpattern(GameManager::defaultPatternID());
+  setdecal(GameManager::defaultDecalID());
+}
+
 void ExhibitionUIBase::switchWorld(const Row& row) {
-  if (row.room == Room::Unchanged) return;
-  const bool isForCamera = row.room == Room::Shown || row.room == Room::ShownFirst;
-  casement_->setTouchable(isForCamera);
-  if (!world_) return;
   // A player who is still choosing the first tank looks at the one on offer.
   if (row.hasOwnTank && (row.name != BOTTOM_UI_STR || GameStepManager::isAvatarTutorialBuyTankComplete())) {
-    settank(GameManager::defaultTankId());
-    setpattern(GameManager::defaultPatternID());
-    setdecal(GameManager::defaultDecalID());
+    setOwnTank();
   }
-  if (row.room == Room::Hidden) {
-    world_->removeFromScene();
-    world_->clearTankPattenDecalID();
-    return;
+  switch (row.room) {
+    case Room::Unchanged:
+      return;
+    case Room::Hidden:
+      return removeWorldFromScene();
+    case Room::Shown:
+    case Room::ShownFirst:
+      return addWorldToScene();
+    case Room::Photo:
+      return addPhotoWorldToScene(GameManager::defaultTankId(), GameManager::defaultPatternID(),
+                                  GameManager::defaultDecalID());
   }
-  isForCamera ? world_->setToExhibtionMode() : world_->setToPhotoMode();
+}
+
+void ExhibitionUIBase::addWorldToScene() {
+  casement_->setTouchable(true);
+  if (!world_) return;
+  world_->setToExhibtionMode();
   world_->addToScene();
-  if (isForCamera) world_->startCamera();
+  world_->startCamera();
+}
+
+void ExhibitionUIBase::removeWorldFromScene() {
+  casement_->setTouchable(false);
+  if (!world_) return;
+  world_->removeFromScene();
+  world_->clearTankPattenDecalID();
+}
+
+void ExhibitionUIBase::addPhotoWorldToScene(uint32_t tankId, uint32_t patternId, uint32_t decalId) {
+  casement_->setTouchable(false);
+  if (!world_) return;
+  settank(tankId);
+  setpattern(patternId);
+  setdecal(decalId);
+  world_->setToPhotoMode();
+  world_->addToScene();
 }
 
 // ---- The way back
 
 void ExhibitionUIBase::pushBackList(const std::string& screen) {
   const bool isBack = std::exchange(isBack_, false);
-  if (screen == prevUI_) return;
-  if (!isBack && !prevUI_.empty()) {
-    const size_t pages = prevUI_ == LEGION_UI_STR ? prevModeList.size() : 0;
-    backList_.push_back({prevUI_, static_cast<uint32_t>(pages)});
+  if (screen == prevUI) return;
+  if (!isBack && !prevUI.empty()) {
+    const size_t pages = prevUI == LEGION_UI_STR ? prevModeList.size() : 0;
+    backList_.push_back({prevUI, static_cast<uint32_t>(pages)});
   }
-  prevUI_ = screen;
+  prevUI = screen;
 }
 
 void ExhibitionUIBase::backUI() {
@@ -363,7 +405,7 @@ bool ExhibitionUIBase::enter(const BackInfo& step) {
     screen == MAIN_UI_STR ? enterMainUI() : enterBottomUI();
     return isNew;
   }
-  if (screen == MYSHOWROOM_UI_STR) return enter(screen, {.mode = lastMyRoomMode_});
+  if (screen == MYSHOWROOM_UI_STR) return enter(screen, {.mode = lastMyRoomMode});
   if (screen != LEGION_UI_STR) return enter(screen);
   // Without a kept page, its first one.
   ScreenArguments arguments{.mode = lastLegionType_};
@@ -389,7 +431,7 @@ void ExhibitionUIBase::pushBackListByJumpUI(const std::string& screen) {
   }
   if (screen == CREDIT_UI_STR) way = {MAIN_UI_STR, ABOUT_UI_STR};
   backList_.clear();
-  prevUI_.clear();
+  prevUI.clear();
   for (const char* step : way) pushBackList(step);
 }
 

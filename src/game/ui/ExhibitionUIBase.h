@@ -71,15 +71,17 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   void enterOptionUI(uint32_t viewMode = 0);
   void enterCreditUI();
   void enterMyShowRoomUI(uint32_t mode);
-  void enterGameResultFrameUI();  // of the result that the lobby controller holds
+  // Of a new result, or else of the one that the lobby controller holds.
+  void enterGameResultFrameUI(std::shared_ptr<XMO_GameResult_200> gameResultInfo = nullptr);
   void enterAchievementUI(uint32_t targetScrollIndex = 0);
   void enterAchievementUIByGetrAchievementDate();  // fetches the achievements first
+  void enterFriendUI() {}                          // they are at the side: see enterExclamationUI
 
   // The lobby's first screen starts loading before it is entered.
   void loadMainUI() { load(MAIN_UI_STR); }
   void loadBottomUI() { load(BOTTOM_UI_STR); }
   void loadGarageUI() { load(GARAGE_UI_STR); }
-  void loadGameResultFrameUI() { load(GAMERESULTFRAME_UI_STR); }
+  void loadGameResultFrameUI(std::shared_ptr<XMO_GameResult_200> gameResultInfo = nullptr);
 
   bool isShown(std::string_view screen) const { return shown_.contains(screen); }
   // The one on which the player is; null before the first.
@@ -94,7 +96,8 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   // The way back as if the screen had been reached from the main one.
   void pushBackListByJumpUI(const std::string& screen);
   const std::vector<BackInfo>& backList() const { return backList_; }
-  const std::string& prevUI() const { return prevUI_; }
+  std::string prevUI;           // the screen recorded last; without one, the next leaves no step
+  uint32_t lastMyRoomMode = 0;  // the page of the player's own showroom that the way back leads to
   // What the clan screen's pages looked like when they were left, the oldest first. Pages that no step of the way
   // back leads to are dropped.
   std::vector<PrevLegion2DStatus> prevModeList;
@@ -110,6 +113,10 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   uint32_t upgradeButtonNumber() const;
 
   // ---- Pop-ups. One that is open already is closed and opened anew.
+  // For those that have no line of their own below. A callback shows the pop-up in its own way; with waiting, all that
+  // comes once the files are there.
+  void enterDialogUI(const std::string& name, const std::function<std::shared_ptr<PopUI>()>& create,
+                     std::function<void()> callback = {}, bool needCreateWaiting = false);
   void enterTechEquipUI();
   void enterTextureDownloadingUI();
   void enterPersonalIntroduceUI();
@@ -136,6 +143,8 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   // ---- Parts of the top bar and of the main screen, where those exist
   void showBackbutton();
   void hideBackbutton();
+  void showTips() { showBackbutton(); }  // a tutorial's
+  void hideTips() { hideBackbutton(); }
   void showStorebutton();
   void hideStorebutton();
   void enableUserbutton();
@@ -152,6 +161,8 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   void setpattern(uint32_t modelId);
   void setdecal(uint32_t modelId);
   uint32_t lastTank() const;
+  // The room as the results take their picture of the tank in it.
+  void addPhotoWorldToScene(uint32_t tankId, uint32_t patternId, uint32_t decalId);
 
   // For the breadcrumbs that travel to the server: " UI:_mainUI".
   std::string getCurrentUIName() const;
@@ -168,13 +179,18 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   void createMissing(const Row& row, const ScreenArguments& arguments, bool isNew);
   void complete(const Row& row, const ScreenArguments& arguments);
   void switchWorld(const Row& row);
+  void setOwnTank();
+  void addWorldToScene();
+  void removeWorldFromScene();
+
   template <class... Args>
-  bool enterDialogUI(const std::string& name, const Args&... arguments);
+  void openPopUp(const std::string& name, const Args&... arguments);
 
   // What screens do beside appearing.
   void mainEntered();
   void firstPaint();
   void seasonStarted();
+  void battlesEntered();
   void resultEntered();
 
   std::shared_ptr<ExhibitionWorld> world_;
@@ -183,10 +199,8 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   std::map<std::string, std::shared_ptr<LobbyScreen>, std::less<>> shown_;
   std::map<std::string, std::weak_ptr<PopUI>> popUps_;
   std::string currentUIName_;
-  std::string prevUI_;  // the screen recorded last
   std::vector<BackInfo> backList_;
   bool isBack_ = false;  // the next screen is recorded without a step
-  uint32_t lastMyRoomMode_ = 0;
   uint32_t lastLegionType_ = 0;
 };
 

@@ -5,6 +5,7 @@
 #include "consttype/Configuration.h"
 #include "consttype/EngineSettings.h"
 #include "framework/ui/UIViewFactory.h"
+#include "framework/ui/UIViewManager.h"
 #include "framework/ui/UIWindow.h"
 #include "framework/ui/XMLResourcesBase.h"
 #include "framework/ui/dialogs/SplashUIBase.h"
@@ -17,7 +18,10 @@
 
 namespace karvo {
 
-GamePlayLoadingUIBase::GamePlayLoadingUIBase() { isPop = true; }
+GamePlayLoadingUIBase::GamePlayLoadingUIBase() {
+  isPop = true;
+  layer = UIViewManager::LOAD_LAYER;  // the bar's, or the back key never gets here
+}
 
 // The same picture as while files are downloaded.
 std::vector<std::string> GamePlayLoadingUIBase::resourcesURL() { return SplashLoadingUIBase::resourcesURL(); }
@@ -26,12 +30,14 @@ void GamePlayLoadingUIBase::unloadResource() { SplashLoadingUIBase::unloadResour
 
 void GamePlayLoadingUIBase::startLoading() { loadResources({{"LoadingUI_JSON", resourcesURL()[0]}}); }
 
-std::string GamePlayLoadingUIBase::tipKey(double chance) {
+std::string GamePlayLoadingUIBase::tipKey(const std::function<double()>& chance) {
   constexpr int storeTip = 15;  // of the store that a channel's edition does not have
   const int most = static_cast<int>(parseNumber(LTString("LOADING_TIPS_MAX")).value_or(0));
-  int number = static_cast<int>(std::ceil(chance * std::max(0, most - 1))) + 1;
   const auto& config = configuration();
-  if (number == storeTip && config.PACKAGE_PLATFORM != 0) number = storeTip - 1;
+  int number = 0;
+  do {
+    number = static_cast<int>(std::ceil(chance() * std::max(0, most - 1))) + 1;
+  } while (number == storeTip && config.PACKAGE_PLATFORM != 0);
   const bool isAndroidTip = number == storeTip && config.isAndroidDevice;
   return "LOADING_TIPS_" + std::to_string(number) + (isAndroidTip ? "_ANDROID" : "");
 }
@@ -44,7 +50,8 @@ void GamePlayLoadingUIBase::onloadResourcesCompleted() {
   tip.setComposeWidth(UIWindow::instance()->defaultScreenResolution().x - 80);
   tip.setWordWrap(true);
   tip.setOutline(GlowFilter{LTOption::GLOW_BROWNGREEN});
-  tip.setText(LT(LTString(tipKey(Random::instance()->uniform())), LTOption::T26, LTOption::COLOR_LIGHTKHAKI));
+  tip.setText(
+      LT(LTString(tipKey([] { return Random::instance()->uniform(); })), LTOption::T26, LTOption::COLOR_LIGHTKHAKI));
   addEventListener(UIEventType::KEYBOARD, this, &GamePlayLoadingUIBase::onBack);
   UISprite::onloadResourcesCompleted();
 }

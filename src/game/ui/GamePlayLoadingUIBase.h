@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -18,8 +19,8 @@ class GamePlayLoadingUIBase : public UISprite {
   static std::vector<std::string> resourcesURL();
   static void preloadResource();
   static void unloadResource();
-  // The key of one of the tips, by a number from 0 to 1.
-  static std::string tipKey(double chance);
+  // The key of one of the tips; `chance` gives numbers from 0 to 1.
+  static std::string tipKey(const std::function<double()>& chance);
 
   void startLoading() override;
   void onloadResourcesCompleted() override;

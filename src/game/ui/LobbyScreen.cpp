@@ -4,6 +4,11 @@
 
 namespace karvo {
 
+void preloadResource(const std::string& name) {
+  const std::string offer = name + "Base.preloadResource";
+  if (UIClasses::has(offer)) UIClasses::find<void()>(offer)();
+}
+
 bool canOpen(const std::string& name) {
   if (isBuilt(name)) return true;
   Presenter::instance().createDialog({.content = "NOT_BUILT_YET", .style = 1});

@@ -25,10 +25,8 @@ class LobbyScreen : public UISprite {
   virtual void setdefault() {}
   // It is in its place, over the showroom.
   virtual void entered() {}
-  // The top bar's way back: true when the screen took the step itself, such as to the page before.
+  // The top bar's way back: true when the screen took the step itself, as the results do by their continue button.
   virtual bool stepBack() { return false; }
-  // What breadcrumbs tell beside the screen's name, such as " Store_Mode:Fund".
-  virtual std::string breadcrumb() const { return {}; }
 };
 
 // Screens and pop-ups are made by their names, so that the lobby runs with those that there are. To add one, write
@@ -49,6 +47,11 @@ void addScreen(const std::string& name) {
 }
 
 inline bool isBuilt(const std::string& name) { return UIClasses::has(name + "Base"); }
+
+// Starts loading what a screen or pop-up shows, long before it opens. It offers that with a line in Screens.cpp:
+//
+//   UIClasses::add<void()>("game.ui.SaleUIBase.preloadResource", SaleUIBase::preloadResource);
+void preloadResource(const std::string& name);
 
 // For a button whose screen may not be there: then it says so, and gives false.
 bool canOpen(const std::string& name);

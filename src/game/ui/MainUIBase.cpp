@@ -21,6 +21,7 @@
 #include "game/ui/ChatUIBase.h"
 #include "game/ui/ExhibitionUIBase.h"
 #include "game/ui/MenuBar.h"
+#include "game/ui/SaleUIBase.h"
 #include "game/ui/TopUIBase.h"
 #include "native/GameCenterIOS.h"
 #include "net/packet/Player.h"
@@ -34,12 +35,10 @@ namespace {
 
 constexpr char atlasJson[] = "assets/ui/MainUI/main_background.json";
 constexpr char atlasTexture[] = "assets/ui/MainUI/main_background.atf";
-constexpr char excludedVersions[] = "1.0.0";  // of the publisher's reward
 
 bool hasSales(const GameManager& game) {
   return std::ranges::any_of(game.salesMessageOfPromotions, [](const auto& sale) {
-    const auto type = sale->info.sales_type;
-    return (type >= GARAGE_TYPE::TANK && type <= GARAGE_TYPE::DECAL) || !sale->info.xml_conf.empty();
+    return SaleUIBase::isSmallItemSalesType(sale->info.sales_type) || !sale->info.xml_conf.empty();
   });
 }
 
@@ -99,14 +98,16 @@ void MainUIBase::onloadResourcesCompleted() {
 
 void MainUIBase::buildLayout() {
   auto& factory = UIViewFactory::instace();
-  if (SocialIOS::social_use_type() == SOCIAL_SDK_TYPE::WEIBO) {
-    factory.imagePathReplacer = [](XmlNode& image) {
-      const std::string& name = image.get("filename");
-      if (name.find("Facebook_Button_") != std::string::npos) {
-        image.set("filename", replaceFirst(name, "Facebook", "Sina"));
-      }
-    };
-  }
+  const bool isWeibo = SocialIOS::social_use_type() == SOCIAL_SDK_TYPE::WEIBO;
+  const bool hasGooglePlay = configuration().isAndroidDevice;
+  factory.imagePathReplacer = [=](XmlNode& image) {
+    const std::string& name = image.get("filename");
+    if (isWeibo && name.find("Facebook_Button_") != std::string::npos) {
+      image.set("filename", replaceFirst(name, "Facebook", "Sina"));
+    }
+    // The atlas with these is loaded only where the service is.
+    if (!hasGooglePlay && name.starts_with("Service_")) image.set("filename", "");
+  };
   factory.loadFromXml(*this, XMLResourcesBase::getXMLByName(XMLResourcesBase::MAIN));
   factory.imagePathReplacer = nullptr;
   MenuBar::setUp(*this, {"MAIN_WEEK", "BOTTOM_LEGION", "MAIN_TANKSHOWROOM", "MAIN_OPTION", "MAIN_NEXT"});
@@ -148,9 +149,9 @@ void MainUIBase::updateGoogleButtonAndText() {
 
 // The player went to rate the game, and the server has not heard of it yet.
 void MainUIBase::reportRating() {
-  auto* sessions = SessionManager::instance();
-  if (sessions && LocalData::loadString(LocalData::RATE_INFO) == "1") {
-    rating_ = std::make_unique<op::AppraiseIOS>(sessions->gamehallSession());
+  auto* game = GameManager::instance();
+  if (game && LocalData::loadString(LocalData::RATE_INFO) == "1") {
+    game->startSocial(std::make_unique<op::AppraiseIOS>(SessionManager::lobby()));
   }
 }
 
@@ -158,19 +159,30 @@ void MainUIBase::askPublisherReward() {
   const std::string got = LocalData::loadString(LocalData::PELLOC_INFO);
   const auto* game = GameManager::instance();
   auto* sessions = SessionManager::instance();
-  const bool isExcluded = std::string_view(excludedVersions).find(configuration().clientVersion) != std::string::npos;
+  const auto& config = configuration();
+  const bool isExcluded = config.versionsWithoutPellocReward.find(config.clientVersion) != std::string::npos;
   if (isExcluded || (!got.empty() && got != "NaN") || !GameStepManager::isOutOfGamestep()) return;
   if (!game || !game->xAttributeInfo() || !sessions) return;
   XMO_Pelloc_Get_Reward request;
   request.role_id = game->xAttributeInfo()->role_id;
   request.user_id = PlatformIOS::open_id().value_or("");
-  request.platform = static_cast<int32_t>(configuration().PACKAGE_PLATFORM);
+  request.platform = static_cast<int32_t>(config.PACKAGE_PLATFORM);
   sessions->gamehallSession()->sendMessage(request);
   constexpr int mostRequests = 2;  // a run; then it is taken as given
   if (++GameManager::run().pellocGetRewardTick > mostRequests) LocalData::saveString(LocalData::PELLOC_INFO, "1");
 }
 
+void MainUIBase::dispose() {
+  SocialIOS::onLeaveMainUI();
+  OnlyOne::dispose();
+}
+
+UIScrollBar* MainUIBase::scrollbar() const { return child<UIScrollBar>("scrollbar"); }
 std::vector<UIScrollBarButton*> MainUIBase::buttons() const { return MenuBar::buttons(*this); }
+void MainUIBase::initHL() {
+  if (highlight_) MenuBar::placeHighlight(*this, *highlight_);
+}
+void MainUIBase::lockExceptByNextButton() { StepOverlay::lockExceptBy(StepControl::NextButton); }
 
 // ---- Side panels
 

@@ -17,9 +17,6 @@ class MainUIBase;
 class UIScrollBar;
 class UIScrollBarButton;
 class UITouch;
-namespace op {
-class NetOp;
-}
 
 // What slides in at the side of the main screen: it loads its files, hangs itself into the screen and slides in.
 class MainPanel : public UISprite {
@@ -37,9 +34,13 @@ class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
   void startLoading() override;
   void onloadResourcesCompleted() override;
   void update(double seconds) override;
+  void dispose() override;
   const Handlers& handlers() const override;
 
+  UIScrollBar* scrollbar() const;                   // null before the screen is built
   std::vector<UIScrollBarButton*> buttons() const;  // from the left; the last leads to the hangar
+  void lockExceptByNextButton();                    // a tutorial leaves only that one usable
+  void initHL();                                    // puts the gleam on it again
   void updateGoogleButtonAndText();
   // The advisor says something short; see AvatarSmallUIBase.h.
   void showAvatarSmall(uint32_t mode, const std::string& valueKey, const StyledText& value, UIView& view,
@@ -52,6 +53,12 @@ class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
   void createPanel(Panel panel);
   // The same, once the old one has slid away.
   void refreshPanel(Panel panel);
+  void createMainSeason() { createPanel(SeasonPanel); }
+  void createBillboard() { createPanel(BillboardPanel); }
+  void createMainSaleButton() { createPanel(SalePanel); }
+  const std::shared_ptr<MainPanel>& mainSeason() const { return panels_[SeasonPanel]; }
+  const std::shared_ptr<MainPanel>& billboard() const { return panels_[BillboardPanel]; }
+  const std::shared_ptr<MainPanel>& mainSaleButton() const { return panels_[SalePanel]; }
 
   void onLegionButtonClicked();
   void onAchievementButtonClicked();
@@ -78,7 +85,6 @@ class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
   std::shared_ptr<Clip> highlight_;
   AdvisorBubble advisor_;
   std::array<std::shared_ptr<MainPanel>, Panels> panels_;
-  std::unique_ptr<op::NetOp> rating_;
 };
 
 }  // namespace karvo

@@ -22,11 +22,15 @@ void MenuBar::setUp(UIView& screen, const std::vector<const char*>& labels) {
 
 std::shared_ptr<Clip> MenuBar::addHighlight(UIView& screen) {
   auto clip = std::make_shared<Clip>(ClipKind::NextHighLight);
-  const auto& last = *buttons(screen).back();
-  clip->setPosition(screen.getAntiAdaptX(last.absCenterX()), screen.getAntiAdaptY(last.absCenterY()));
   clip->setTouchable(false);
+  placeHighlight(screen, *clip);
   screen.group2D().add(clip);
   return clip;
+}
+
+void MenuBar::placeHighlight(const UIView& screen, Clip& clip) {
+  const auto& last = *buttons(screen).back();
+  clip.setPosition(screen.getAntiAdaptX(last.absCenterX()), screen.getAntiAdaptY(last.absCenterY()));
 }
 
 void MenuBar::show(UIView* mark, bool isShown) {

@@ -16,6 +16,7 @@ std::vector<UIScrollBarButton*> buttons(const UIView& screen);
 void setUp(UIView& screen, const std::vector<const char*>& labels);
 // A gleam on the last button, which leads on.
 std::shared_ptr<Clip> addHighlight(UIView& screen);
+void placeHighlight(const UIView& screen, Clip& clip);
 // Writes a mark only when it changes; without its view nothing happens.
 void show(UIView* mark, bool isShown);
 }  // namespace MenuBar

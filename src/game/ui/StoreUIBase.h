@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "framework/utils/Application.h"
 
 namespace karvo {
@@ -10,6 +12,7 @@ class StoreUIBase {
   static StoreUIBase* instance() { return Application::find<StoreUIBase>(); }
   virtual ~StoreUIBase() = default;
 
+  virtual uint32_t mode() const = 0;  // 0 diamonds, 1 fund, 2 VIP time
   virtual void setAllButtonsInfo() = 0;
 };
 

@@ -35,6 +35,12 @@ void TopUIBase::onBackButtonClicked() {
   if (isCamera || !lobby) return;
   auto* steps = GameStepManager::instance();
   if (const auto completed = steps ? steps->show_hl_completed() : nullptr) return completed();
+  auto* clan = LegionUIBase::instance();
+  if (clan && lobby->currentUIName() == ExhibitionUIBase::LEGION_UI_STR) {
+    const bool hasPageBefore = lobby->prevModeList.size() > lobby->getclearPrevModenumber();
+    if (hasPageBefore && clan->needback()) return clan->returnLastLegion2D();
+    clan->setSaveWhenDispose(false);
+  }
   auto* screen = lobby->currentUI();
   if (screen && screen->stepBack()) return;
   auto* game = GameManager::instance();
@@ -51,7 +57,7 @@ void TopUIBase::onStoreButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   const bool cameFromStore =
       lobby && !lobby->backList().empty() && lobby->backList().back().uiName == ExhibitionUIBase::STORE_UI_STR;
-  cameFromStore ? onBackButtonClicked() : enterStore(0);
+  cameFromStore ? onBackButtonClicked() : enterStore(getStroeEntertMode());
 }
 
 void TopUIBase::enterStore(uint32_t mode) {
@@ -68,7 +74,7 @@ void TopUIBase::onEnergyButtonClicked() {
 void TopUIBase::onUserButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   if (isCamera || !lobby) return;
-  closeUserLock();
+  unlockExceptByUserButton();
   auto* game = GameManager::instance();
   const auto& name = lobby->currentUIName();
   const bool canHaveTeam = name == ExhibitionUIBase::BATTLE_UI_STR || name == ExhibitionUIBase::STORE_UI_STR;
@@ -87,7 +93,8 @@ void TopUIBase::enterStatistics(bool isLegion) {
   if (!lobby || !game || !game->xAttributeInfo() || !canOpen("game.ui.LegionUI")) return;
   constexpr uint32_t clanMode = 1, statisticsMode = 4;
   const uint32_t role = game->xAttributeInfo()->role_id;
-  if (auto* legion = LegionUIBase::instance(); legion && game->state_id == role) legion->forgetStatistics();
+  auto* clan = LegionUIBase::instance();
+  if (clan && clan->mode() == statisticsMode && game->state_id == role) clan->setSaveWhenDispose(false);
   const bool isInStore = lobby->currentUIName() == ExhibitionUIBase::STORE_UI_STR;
   // A store that was opened from the player's own statistics leads back to them.
   if (isInStore && !lobby->prevModeList.empty()) {
@@ -109,6 +116,8 @@ void TopUIBase::enterStatistics(bool isLegion) {
 
 // ---- The prompt that points at the user button
 
+void TopUIBase::lockExceptByBackButton() { StepOverlay::lockExceptBy(StepControl::BackButton); }
+
 void TopUIBase::lockExceptByUserButton() {
   auto* overlay = StepOverlay::instance();
   if (!overlay) return;
@@ -124,7 +133,7 @@ void TopUIBase::lockExceptByUserButton() {
   overlay->lockExcept(StepControl::UserButton);
 }
 
-void TopUIBase::closeUserLock() {
+void TopUIBase::unlockExceptByUserButton() {
   auto* overlay = StepOverlay::instance();
   if (std::exchange(isLockedExceptUser_, false) && overlay) overlay->unlockExcept();
 }

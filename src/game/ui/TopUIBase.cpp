@@ -150,7 +150,7 @@ void TopUIBase::setDefault() {
   game->setDiamond();
   game->setFund();
   game->setEnergy();
-  placeVip();
+  updateTopText();
   game->setExp();
   game->setScore();
 }
@@ -181,6 +181,10 @@ void TopUIBase::setRank(uint32_t exploit, uint32_t rankLevel) {
     if (auto* garage = GarageManager::instance(); garage && before != rankLevel) garage->updateAllSaleAndLock();
   }
   showRank(exploit, rankLevel);
+}
+
+void TopUIBase::setRankLevelNow() {
+  if (const auto* record = GameManager::player()) showRank(record->exploit, record->rank_level);
 }
 
 void TopUIBase::showRank(uint32_t exploit, uint32_t rankLevel) {
@@ -250,12 +254,12 @@ void TopUIBase::onFilled(const Segment& segment) {
   filling_ = nullptr;
   showExp(segment.to);
   if (!segment.isWon) return playNextSegment();
-  playLevelGlow();
+  playExpHighlight();
   showLevel(segment.level + 1);
   if (auto* garage = GarageManager::instance()) garage->updateAllSaleAndLock();
 }
 
-void TopUIBase::playLevelGlow() {
+void TopUIBase::playExpHighlight() {
   static const ScalarTimeline glow("alpha", {0, 300, 600, 800}, {0, 1, 0.9, 0});
   auto& light = at<UIImage>("exp_bar_highlight");
   UIViewManager::instance()->playSound("level_up");
@@ -281,10 +285,13 @@ void TopUIBase::showNumber(std::string_view name, uint32_t number, const char* s
 void TopUIBase::setDiamond(uint32_t number) {
   const bool hasVip = at("vip_icon").visible();
   showNumber("diamond_num", number, LTOption::NUMBER_DIAMOND, hasVip ? 136 : 184);
-  placeVip();
+  updateTopText();
 }
 
-void TopUIBase::setFund(uint32_t number) { showNumber("fund_num", number, LTOption::NUMBER_FUND, 148); }
+void TopUIBase::setFund(uint32_t number) {
+  showNumber("fund_num", number, LTOption::NUMBER_FUND, 148);
+  updateTopText();
+}
 
 void TopUIBase::setEnergy(uint32_t energy) {
   const auto* game = GameManager::instance();
@@ -337,6 +344,11 @@ void TopUIBase::playEnergyHL() {
   tween->onComplete = [light = energyLight_] { light->setVisible(false); };
 }
 
+void TopUIBase::stopEnergyHL() {
+  UIWindow::instance()->juggler().removeTweens(&at("energy_layout/energybutton"));
+  energyLight_->setVisible(false);
+}
+
 // ---- VIP time
 
 void TopUIBase::showVipMode() {
@@ -352,7 +364,7 @@ void TopUIBase::hideVipMode() {
 }
 
 // Right behind the number of diamonds, whatever its length.
-void TopUIBase::placeVip() {
+void TopUIBase::updateTopText() {
   auto& icon = at<UIButton>("vip_icon");
   if (!icon.visible()) return;
   auto& diamonds = text("diamond_num");

@@ -35,12 +35,16 @@ class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
   // These two complete the player's record: the rank and the level, and what it takes to the next.
   void setRank(uint32_t exploit, uint32_t rankLevel);
   void setExp(uint32_t killed, uint32_t level);
+  void setRankLevelNow();   // draws the record's rank again
+  void playExpHighlight();  // a level was won
   void showVipMode();
   void hideVipMode();
+  void updateTopText();  // puts the VIP time where the numbers leave room
 
   // A floating number, whose end prepares the waiting view.
   void playEnergy(int32_t change);
   void playEnergyHL();
+  void stopEnergyHL();
   // Out of the screen and back.
   void playTopUIHideAnimation();
   void playTopUIShowAnimation(std::function<void()> shown = {});
@@ -59,10 +63,13 @@ class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
   void onEnergyButtonClicked();
   void onUserButtonClicked();
   void enterStore(uint32_t mode);
+  static uint32_t getStroeEntertMode(uint32_t mode = 0) { return mode; }  // the tab to open for the one asked for
   // The player's own statistics, or own clan.
   void enterStatistics(bool isLegion = false);
-  // A prompt leaves only the user button usable, until it is tapped.
+  // A tutorial leaves only the back button usable, or a prompt the user button, until it is tapped.
+  void lockExceptByBackButton();
   void lockExceptByUserButton();
+  void unlockExceptByUserButton();
   void onBack(UIKeyBoardEvent& event);
 
   const Handlers& handlers() const override;
@@ -83,11 +90,8 @@ class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
   void showExp(double share);
   void playNextSegment();
   void onFilled(const Segment& segment);
-  void playLevelGlow();
-  void placeVip();
   void updateVip();
   void updateLights();
-  void closeUserLock();
   void addColorField();
 
   std::deque<Segment> segments_;

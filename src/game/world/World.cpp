@@ -2,6 +2,7 @@
 
 #include "engine/Scene.h"
 #include "game/world/Map.h"
+#include "runtime/system/Physics.h"
 
 namespace karvo {
 
@@ -46,6 +47,9 @@ void World::removeFromScene() {
 void World::dispose() {
   World::removeFromScene();
   map_ = nullptr;
+  if (network_) network_->dispose();
+  network_ = nullptr;
+  physics_ = nullptr;
 }
 
 }  // namespace karvo

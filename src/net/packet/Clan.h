@@ -26,6 +26,10 @@ enum ArmyNews : uint32_t {
   MSG_TYPE_PLAYER_JOINED_ARMY = 101,  // withdraws the entry with the same `msg_id`
 };
 
+// What befell somebody in a clan while away: `msg_sub_type` of a kept message whose `msg_type` is LEGION_TYPE.
+inline constexpr int32_t LEGION_TYPE = 1;
+enum OfflineNews : int32_t { REFUSE_JOIN_TYPE = 1, KICK_OUT_TYPE = 2, ACCESS_CHANGED_TYPE = 3 };
+
 // Of XMO_Army_Gage_Message: one clan challenges another. The first two begin an entry, the others change it.
 enum GageNews : uint32_t {
   MSG_TYPE_GAGE_TEAM_REQUEST = 1,

@@ -19,7 +19,7 @@ const DeviceProfile profiles[] = {
     {"linux", "Linux", "Linux", "x86", false},
     {"android-arm", "Android", "Linux 3.4", "ARM", true},
     {"ios", "iOS", "iPhone OS 7.1 iPad4,1", "ARM", true},
-    {"browser", "Linux", "Linux", "x86", false},
+    {"browser", "Linux", "Linux", "x86", false, false},
 };
 }
 

@@ -12,6 +12,7 @@ struct DeviceProfile {
   std::string operatingSystem;
   std::string processorArchitecture;  // holds "ARM" only on phones
   bool hasTouch = false;
+  bool hasFiles = true;  // a browser gives the game none, only a store of named objects
 };
 
 class Device {
@@ -22,11 +23,12 @@ class Device {
 
   const DeviceProfile& profile() const { return profile_; }
   std::string language() const;  // "en", "zh-CN", …, from the system
-  std::string networkReachability() const { return "ReachableViaWiFi"; }
+  const std::string& networkReachability() const { return reachability; }
 
   int screenWidth = 1280;
   int screenHeight = 720;
   double screenDensity = 96;
+  std::string reachability = "ReachableViaWiFi";  // "ReachableViaWWAN" or "NotReachable" on the road
 
  private:
   DeviceProfile profile_;

@@ -99,11 +99,10 @@ Tween& Tween::reset(TweenTarget* target, double seconds, std::string_view transi
   currentTime_ = 0;
   totalTime_ = std::max(0.0001, seconds);
   delay_ = repeatDelay = 0;
-  onStart = onUpdate = onRepeat = onComplete = nullptr;
+  onStart = onUpdate = onComplete = nullptr;
   roundToInt = reverse = false;
   repeatCount = 1;
   cycle_ = -1;
-  nextTween = nullptr;
   fields_.clear();
   return *this;
 }

@@ -30,6 +30,7 @@ class Tween : public IAnimatable {
   // Throws std::invalid_argument for an unknown transition.
   explicit Tween(TweenTarget* target, double seconds, std::string_view transition = "linear");
 
+  // For another run; `onRepeat`, `nextTween` and the name stay.
   Tween& reset(TweenTarget* target, double seconds, std::string_view transition = "linear");
 
   // Throws std::invalid_argument where the target has no such number.

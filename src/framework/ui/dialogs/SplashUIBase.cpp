@@ -10,6 +10,7 @@
 #include "framework/ui/EmbedImageResources.h"
 #include "framework/ui/UIHooks.h"
 #include "framework/ui/UIViewFactory.h"
+#include "framework/ui/UIViewManager.h"
 #include "framework/ui/UIWindow.h"
 #include "framework/ui/XMLResourcesBase.h"
 #include "framework/ui/events/UITouch.h"
@@ -56,7 +57,10 @@ constexpr char atlasJson[] = "assets/ui/MainUI/loading_background.json";
 constexpr char atlasTexture[] = "assets/ui/MainUI/loading_background.atf";
 }  // namespace
 
-SplashLoadingUIBase::SplashLoadingUIBase() { isPop = true; }
+SplashLoadingUIBase::SplashLoadingUIBase() {
+  isPop = true;
+  layer = UIViewManager::LOAD_LAYER;  // the bar's, or the back key never gets here
+}
 
 std::vector<std::string> SplashLoadingUIBase::resourcesURL() { return {atlasJson, atlasTexture}; }
 

@@ -55,6 +55,7 @@ void UIImage2D::setPicture(PicturePtr picture) {
     const Rectangle part{columns[column].start, rows[row].start, columns[column].length, rows[row].length};
     if (isEmpty(part)) continue;
     pieces_.push_back({std::make_shared<DisplayBitmap>(picture_, part), column, row});
+    pieces_.back().bitmap->setSmooth(isSmooth_);
     sprite_->add(pieces_.back().bitmap);
   }
   layOut(this->width() > 0 ? getAntiAdaptX(this->width()) : width,
@@ -192,6 +193,7 @@ void UIImage2D::removeFromParent(bool needDispose) {
 void UIImage2D::setFromXml(const XmlNode& layout) {
   UIViewContainer2D::setFromXml(layout);
   slices_ = {layout.number("sliceL"), layout.number("sliceR"), layout.number("sliceT"), layout.number("sliceB")};
+  isSmooth_ = layout.get("smoothing") == "true";
   xmlWidth_ = width();
   xmlHeight_ = height();
   facebookIconWidth = layout.number("facebookIconWidth");

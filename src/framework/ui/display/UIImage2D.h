@@ -62,6 +62,7 @@ class UIImage2D : public UIViewContainer2D {
   std::shared_ptr<DisplayGroup> sprite_;
   double shownWidth_ = 0, shownHeight_ = 0;  // in design units
   double xmlWidth_ = 0, xmlHeight_ = 0;      // 0: as the picture is
+  bool isSmooth_ = false;                    // enlarged, its dots run into each other
   struct Slices {
     double left = 0, right = 0, top = 0, bottom = 0;
   } slices_;

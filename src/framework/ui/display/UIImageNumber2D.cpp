@@ -23,10 +23,12 @@ struct PlanIcons {
 };
 
 std::string prefixOf(std::string_view type) {
+  using Number = UIImageNumber2DBase;
   static constexpr std::pair<std::string_view, std::string_view> prefixes[] = {
-      {"diamond", "Diamond_"}, {"fund", "Fund_"},     {"exp", "Xp_"},
-      {"ranking", "Ranking_"}, {"energy", "Energy_"}, {"legion_vs_legion", "Legion_Vs_Legion_"},
-      {"number", "Number_"},
+      {Number::TYPE_DIAMOND, "Diamond_"}, {Number::TYPE_FUND, "Fund_"},
+      {Number::TYPE_EXP, "Xp_"},          {Number::TYPE_SCORE, "Ranking_"},
+      {Number::TYPE_ENERGY, "Energy_"},   {Number::TYPE_LEGION_VS_LEGION, "Legion_Vs_Legion_"},
+      {Number::TYPE_NUMBER, "Number_"},
   };
   for (auto& [name, prefix] : prefixes) {
     if (name == type) return std::string(prefix);

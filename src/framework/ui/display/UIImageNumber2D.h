@@ -14,11 +14,19 @@ class Picture;
 // number style.
 class UIImageNumber2DBase : public DisplayGroup {
  public:
+  // What a number counts; a technology plan is "plan" and its id.
+  static constexpr char TYPE_DIAMOND[] = "diamond";
+  static constexpr char TYPE_FUND[] = "fund";
+  static constexpr char TYPE_EXP[] = "exp";
+  static constexpr char TYPE_SCORE[] = "ranking";
+  static constexpr char TYPE_ENERGY[] = "energy";
+  static constexpr char TYPE_LEGION_VS_LEGION[] = "legion_vs_legion";
+  static constexpr char TYPE_NUMBER[] = "number";
+
   UIImageNumber2DBase();
 
-  // The number as LT writes it: at most one "+", "-" or "X", then digits, "," and "/". The type is "diamond",
-  // "fund", "exp", "ranking", "energy", "legion_vs_legion", "plan" with an id, or "number"; the mode "small",
-  // "normal", "big" or ""; the icon "none", "only", "normal" (in front), "last" or "".
+  // The number as LT writes it: at most one "+", "-" or "X", then digits, "," and "/". The mode is "small", "normal",
+  // "big" or ""; the icon "none", "only", "normal" (in front), "last" or "".
   UIImageNumber2DBase& setNum(std::string_view number, std::string_view type, std::string_view mode = {},
                               std::string_view icon = {});
 

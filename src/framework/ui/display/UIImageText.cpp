@@ -74,6 +74,7 @@ void UIImageText::draw() {
   const double sampleX = std::min(1.0, sideX / w), sampleY = std::min(1.0, sideY / h);
   texture_->setContentFromBitmapData(
       drawToImage(group2D(), sideX, sideY, Matrix2D::scaling(getAdaptX(sampleX), getAdaptY(sampleY))), false);
+  sprite_->setName(text());
   sprite_->setFrame(0, 0, w * sampleX, h * sampleY, sideX, sideY);
 }
 

@@ -12,7 +12,9 @@ class UIImageText : public UIText {
  public:
   ~UIImageText() override;
 
+  // Made when it is first asked for, with the texture.
   const std::shared_ptr<Sprite2D>& sprite2D();
+  const std::shared_ptr<TextureResource>& textureResource() { return sprite2D(), texture_; }
   void setRenderLayer(uint32_t value) override;
 
   void setFromXml(const XmlNode& layout) override;

@@ -111,12 +111,14 @@ void UISimpleImageText::takePattern() {
 
 void UISimpleImageText::showGlyphs() {
   if (!pattern_) return;
+  const std::u32string shown = decodeUtf8(text());
   for (size_t i = 0; i < characters_.size(); ++i) {
     if (i >= glyphs_.size()) {
       glyphs_.push_back(std::make_shared<Sprite2D>(0, 0, 1, 1, pattern_->texture, useVisibility()));
       glyphs_.back()->setLayer(renderLayer());
       if (isAttached_) parent()->group3D()->addChild(glyphs_.back());
     }
+    glyphs_[i]->setName(text() + ":" + encodeUtf8({&shown[i], 1}));
     const Rectangle texels = texelsOf(characters_[i]);
     glyphs_[i]->setFrame(texels.x, texels.y, texels.width, texels.height, pattern_->sideX, pattern_->sideY);
   }

@@ -20,6 +20,17 @@ namespace karvo {
 namespace {
 
 constexpr double lowFontLift = 0.07;  // of the line's height
+constexpr double pictureExcess = 5;   // beside a font that stands low with pictures only
+
+bool standsLow(const StyledRun& text) {
+  const std::string& font = text.fontFamily;
+  if (font == "Heiti SC" || font == "Hiragino Kaku Gothic ProN" || font == "MotoyaLMaru") {
+    // Latin letters come from another font.
+    const int first = text.text.empty() ? 0 : text.text[0] | 0x20;
+    return first < 'a' || first > 'z';
+  }
+  return font == "ALTERNAN CFF" || (font == "Apple SD Gothic Neo" && !configuration().isMobileDevice);
+}
 
 // What a layout calls by the name of a constant of LTOption. The greens are the only ones whose value is another.
 std::string optionNamed(const std::string& name) {
@@ -97,16 +108,16 @@ void UIText::setText(const StyledText& run) {
     items_.clear();
     auto firstText = std::find_if(run.runs.begin(), run.runs.end(), [](auto& one) { return !one.isNumber(); });
     const bool hasText = firstText != run.runs.end();
-    auto* corrections = Application::find<FontCorrections>();
-    isLow_ = corrections && hasText &&
-             std::count(corrections->lowFonts.begin(), corrections->lowFonts.end(), firstText->fontFamily) > 0;
+    const bool isCorrected = hasText && Application::find<FontCorrections>();
+    isLow_ = isCorrected && standsLow(*firstText);
+    const double excess = isCorrected && firstText->fontFamily == "AlternateGothic2 BT CFF" ? pictureExcess : 0;
     for (auto& one : run.runs) {
       if (one.isNumber()) {
         auto number = std::make_shared<UIImageNumber2DBase>();
         number->setNum(one.text, one.type, one.mode, one.icon);
         // In a text, numbers stand at the height of its capitals.
         const auto baseline = hasText ? TextBaseline::IdeographicCenter : TextBaseline::IdeographicBottom;
-        items_.push_back(TextPicture{number, number->width(), number->height(), baseline});
+        items_.push_back(TextPicture{number, number->width(), number->height() + excess, baseline});
         text_ += "\uFDEF";
       } else {
         items_.push_back(TextPiece{one.text, {one.fontFamily, one.size, one.color}});

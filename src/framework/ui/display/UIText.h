@@ -17,11 +17,10 @@ class DisplayShape;
 class TextLine;
 class UITouchEvent;
 
-// Some fonts stand low in their line: their first line is lifted. None of the game's own fonts does; who brings such
-// fonts owns one of these in the Application.
-struct FontCorrections {
-  std::vector<std::string> lowFonts;
-};
+// The fonts for which the styles were once made stand low in their line: the first line is lifted, and pictures beside
+// it are taken for taller. The fonts that now go by their names do not; who brings the old ones owns one of these in
+// the Application.
+struct FontCorrections {};
 
 // Shows a text: a plain one in one format, or a styled run that `LT` built. It draws on the display list, in design
 // units. "text", "simpletext" and "scrolltext2d" in layouts.
@@ -121,7 +120,7 @@ class UIText : public UIView {
   bool isColorful_ = false;
   bool isGrey_ = false;
   bool isPressed_ = false;
-  bool isLow_ = false;    // by FontCorrections
+  bool isLow_ = false;    // see FontCorrections
   bool isStale_ = false;  // the next text is laid out, also when it is the same
   std::optional<GlowFilter> outline_;
   std::optional<ShadowFilter> shadow_;

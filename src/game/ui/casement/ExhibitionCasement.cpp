@@ -39,6 +39,7 @@ void ExhibitionCasement::resized(double width, double height) {
 }
 
 void ExhibitionCasement::dispose() {
+  camera_ = nullptr;
   removeEventListeners();
   UIView::dispose();
 }

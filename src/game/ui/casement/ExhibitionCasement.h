@@ -24,6 +24,7 @@ class ExhibitionCasement : public UIView {
   explicit ExhibitionCasement(std::shared_ptr<ExhibitionCameraController> camera);
 
   const std::shared_ptr<ExhibitionCameraController>& cameraController() const { return camera_; }
+  void setCameraController(std::shared_ptr<ExhibitionCameraController> camera) { camera_ = std::move(camera); }
   bool pressed() const { return isPressed_; }
   void setPressed(bool pressed);
 

@@ -49,6 +49,8 @@ class TankDisplayObject : public Group {
   void setRenderTarget(std::shared_ptr<RenderTarget> target);
   void playInvincibleEffect();
   void stopInvincibleEffect();
+  void playDisappearEffect() {}  // it just goes
+  void stopDisappearEffect() {}
   // The next choice of a model, pattern or decal loads it again.
   void clearTankPattenDecalID();
 

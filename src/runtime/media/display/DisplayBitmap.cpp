@@ -18,6 +18,12 @@ void DisplayBitmap::setTint(uint32_t rgb) {
   changedPlace();
 }
 
+void DisplayBitmap::setSmooth(bool isSmooth) {
+  if (isSmooth == isSmooth_) return;
+  isSmooth_ = isSmooth;
+  changedPlace();
+}
+
 void DisplayBitmap::appendPieces(const DisplayScale&, std::vector<DisplayPiece>& pieces) {
   DisplayPiece piece;
   if (picture_ && !isEmpty(part_)) {
@@ -25,7 +31,9 @@ void DisplayBitmap::appendPieces(const DisplayScale&, std::vector<DisplayPiece>&
     piece = {{0, 0, part_.width, part_.height},
              picture_,
              {part_.x * scale, part_.y * scale, part_.width * scale, part_.height * scale},
-             color_};
+             color_,
+             false,
+             isSmooth_};
   }
   pieces.push_back(std::move(piece));
 }

@@ -17,6 +17,8 @@ class DisplayBitmap : public DisplayNode {
 
   // 0xRRGGBB; each channel is multiplied by it.
   void setTint(uint32_t rgb);
+  // Whether its dots run into each other where it is enlarged; on unless switched off.
+  void setSmooth(bool isSmooth);
 
   Rectangle ownBounds() const override { return {0, 0, part_.width, part_.height}; }
   size_t pieceCount() const override { return 1; }
@@ -26,6 +28,7 @@ class DisplayBitmap : public DisplayNode {
   PicturePtr picture_;
   Rectangle part_;
   uint32_t color_ = 0xFFFFFFFF;
+  bool isSmooth_ = true;
 };
 
 }  // namespace karvo

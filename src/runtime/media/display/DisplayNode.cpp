@@ -136,6 +136,12 @@ void DisplayNode::setMask(DisplayPtr mask) {
   changedShape();
 }
 
+bool DisplayNode::isMaskedAt(Point2D own) const {
+  if (!mask_) return false;
+  return !mask_->covers(mask_->parent() ? mask_->stageMatrix().inverse() * (stageMatrix() * own)
+                                        : mask_->matrix().inverse() * own);
+}
+
 DisplayNode* DisplayNode::hitTest(Point2D own) {
   return isVisible_ && isTouchable_ && !masked_ && ownBounds().contains(own.x, own.y) ? this : nullptr;
 }
@@ -208,17 +214,15 @@ Rectangle DisplayGroup::ownBounds() const {
 
 DisplayNode* DisplayGroup::hitTest(Point2D own) {
   if (!isVisible_ || !isTouchable_ || masked_) return nullptr;
+  // That of any other group was looked at by the group above.
+  if (!parent() && isMaskedAt(own)) return nullptr;
   for (size_t i = children_.size(); i-- > 0;) {
     auto& child = *children_[i];
     Matrix2D back = child.matrix().inverse();
     // A node scaled to nothing shows nothing.
     if (back == Matrix2D{0, 0, 0, 0, 0, 0}) continue;
     Point2D below = back * own;
-    if (auto& mask = child.mask()) {
-      Point2D point =
-          mask->parent() ? mask->stageMatrix().inverse() * (stageMatrix() * own) : mask->matrix().inverse() * below;
-      if (!mask->ownBounds().contains(point.x, point.y)) continue;
-    }
+    if (child.isMaskedAt(below)) continue;
     if (auto* hit = child.hitTest(below)) return hit;
   }
   return nullptr;

@@ -22,6 +22,7 @@ struct DisplayPiece {
   Rectangle source;             // in the picture's pixels
   uint32_t color = 0xFFFFFFFF;  // 0xRRGGBBAA, multiplies the picture
   bool isExact = false;         // drawn by dots for this size, so it must land on whole pixels
+  bool isSmooth = true;         // enlarged, its dots run into each other; else they stay squares
 };
 
 // How many pixels one of a node's units takes.
@@ -100,10 +101,13 @@ class DisplayNode : public std::enable_shared_from_this<DisplayNode> {
   virtual const std::vector<DisplayPtr>* childNodes() const { return nullptr; }
   // What the node covers as a mask, in own units.
   virtual void appendOutlines(Outlines& outlines) const;
+  virtual bool covers(Point2D own) const { return ownBounds().contains(own.x, own.y); }
 
  protected:
   void changedPlace();  // where it is, how large, or its alpha or colours
   void changedShape();  // number of pieces, children, visibility, masks
+  // Whether its mask leaves the point out, in own units.
+  bool isMaskedAt(Point2D own) const;
 
  private:
   friend class DisplayGroup;

@@ -38,17 +38,25 @@ in vec2 maskDot;
 #endif
 out vec4 result;
 void main() {
-  result = texture(picture, pictureDot) * color;
+  vec2 at = pictureDot;
+#ifdef SQUARE
+  // Each dot stays a square whose edge is a pixel soft.
+  vec2 size = vec2(textureSize(picture, 0));
+  at *= size;
+  vec2 edge = round(at);
+  at = (edge + clamp((at - edge) / min(fwidth(at), 1.0), -0.5, 0.5)) / size;
+#endif
+  result = texture(picture, at) * color;
 #ifdef MASKED
   result *= texture(mask, maskDot).r;
 #endif
 }
 )";
 
-ProgramSource programSource(bool isMasked) {
-  std::string head = isMasked ? "#define MASKED\n" : "";
+ProgramSource programSource(bool isMasked, bool isSquare) {
+  const std::string head = std::string(isMasked ? "#define MASKED\n" : "") + (isSquare ? "#define SQUARE\n" : "");
   ProgramSource source;
-  source.name = isMasked ? "display list, masked" : "display list";
+  source.name = std::string("display list") + (isMasked ? ", masked" : "") + (isSquare ? ", square dots" : "");
   source.vertex = head + kVertex;
   source.fragment = head + kFragment;
   source.samplers = {"picture"};
@@ -56,12 +64,19 @@ ProgramSource programSource(bool isMasked) {
   return source;
 }
 
+bool agree(PieceQuad::Dots one, PieceQuad::Dots other) {
+  return one == other || one == PieceQuad::Dots::ANY || other == PieceQuad::Dots::ANY;
+}
+
 }  // namespace
 
 void DisplayRenderer::start(Context3DResource& gpu) {
   gpu_ = &gpu;
-  plain_ = gpu.createProgram(programSource(false));
-  masked_ = gpu.createProgram(programSource(true));
+  for (bool isMasked : {false, true}) {
+    for (bool isSquare : {false, true}) {
+      programs_[isMasked][isSquare] = gpu.createProgram(programSource(isMasked, isSquare));
+    }
+  }
   std::vector<uint16_t> indices;
   indices.reserve(kQuadsPerRange * 6);
   for (uint32_t i = 0; i < kQuadsPerRange; ++i) {
@@ -74,7 +89,7 @@ void DisplayRenderer::start(Context3DResource& gpu) {
 }
 
 void DisplayRenderer::draw(DisplayNode& root, Context3DResource& gpu) {
-  if (gpu_ != &gpu || !plain_ || plain_->isLost()) start(gpu);
+  if (auto& plain = programs_[0][0]; gpu_ != &gpu || !plain || plain->isLost()) start(gpu);
   if (!indices_) return;
   if (width_ != gpu.backBufferWidth() || height_ != gpu.backBufferHeight()) {
     width_ = gpu.backBufferWidth();
@@ -85,13 +100,13 @@ void DisplayRenderer::draw(DisplayNode& root, Context3DResource& gpu) {
   if (mustBuild_ || root.isReshaped_) {
     mustBuild_ = false;
     vertices_.clear();
-    pages_.clear();
+    looks_.clear();
     draws_.clear();
     clips_.clear();
     clips_.push_back({{{0, 0, static_cast<double>(width_), static_cast<double>(height_)}, nullptr}, nullptr});
     build(root, root.matrix(), root.alpha(), 0);
     changedFirst_ = 0;
-    changedEnd_ = pages_.size();
+    changedEnd_ = looks_.size();
   }
   upload();
   submit();
@@ -117,7 +132,7 @@ void DisplayRenderer::build(DisplayNode& node, const Matrix2D& world, double alp
     clip = node.clip_ = static_cast<uint32_t>(clips_.size());
     clips_.push_back(std::move(made));
   }
-  node.firstQuad_ = static_cast<uint32_t>(pages_.size());
+  node.firstQuad_ = static_cast<uint32_t>(looks_.size());
   if (node.pieceCount() > 0) write(node, world, alpha, clip, true);
   if (!node.childNodes()) return;
   for (auto& child : *node.childNodes()) build(*child, world * child->matrix(), alpha * child->alpha_, clip);
@@ -152,21 +167,28 @@ void DisplayRenderer::write(DisplayNode& node, const Matrix2D& world, double alp
   if (isSeen) node.appendPieces({world.lengthX(), world.lengthY(), true}, pieces_);
   if (isNew) {
     vertices_.resize((first + count) * 4);
-    pages_.resize(first + count);
+    looks_.resize(first + count);
   }
   for (size_t i = 0; i < count; ++i) {
     const uint32_t quad = static_cast<uint32_t>(first + i);
     const DisplayPiece* piece = i < pieces_.size() ? &pieces_[i] : nullptr;
+    auto dots = PieceQuad::Dots::ANY;
     if (isNew) {
-      auto page = writeQuad(piece, world, alpha, &vertices_[quad * 4], draws_.empty() ? nullptr : draws_.back().page);
-      pages_[quad] = page.get();
-      if (draws_.empty() || draws_.back().page != page || draws_.back().clip != clip || quad % kQuadsPerRange == 0) {
-        draws_.push_back({std::move(page), clip, quad, 0});
+      auto page =
+          writeQuad(piece, world, alpha, &vertices_[quad * 4], draws_.empty() ? nullptr : draws_.back().page, dots);
+      looks_[quad] = {page.get(), dots};
+      if (draws_.empty() || draws_.back().page != page || draws_.back().clip != clip || quad % kQuadsPerRange == 0 ||
+          !agree(dots, draws_.back().dots)) {
+        draws_.push_back({std::move(page), dots, clip, quad, 0});
       }
-      ++draws_.back().count;
+      Draw& draw = draws_.back();
+      if (draw.dots == PieceQuad::Dots::ANY) draw.dots = dots;
+      ++draw.count;
     } else {
-      const auto held = pages_[quad] ? pages_[quad]->shared_from_this() : nullptr;
-      if (writeQuad(piece, world, alpha, &vertices_[quad * 4], held) == held) continue;
+      const Look& look = looks_[quad];
+      const auto held = look.page ? look.page->shared_from_this() : nullptr;
+      const auto page = writeQuad(piece, world, alpha, &vertices_[quad * 4], held, dots);
+      if (page == held && (dots == PieceQuad::Dots::ANY || dots == look.dots)) continue;
       mustBuild_ = true;
       return;
     }
@@ -182,7 +204,8 @@ void DisplayRenderer::write(DisplayNode& node, const Matrix2D& world, double alp
 }
 
 std::shared_ptr<AtlasPage> DisplayRenderer::writeQuad(const DisplayPiece* piece, const Matrix2D& world, double alpha,
-                                                      Vertex* to, const std::shared_ptr<AtlasPage>& usual) {
+                                                      Vertex* to, const std::shared_ptr<AtlasPage>& usual,
+                                                      PieceQuad::Dots& dots) {
   std::shared_ptr<AtlasPage> page;
   // The white corner of a page, well inside.
   double left = 2, top = 2, right = 2, bottom = 2;
@@ -210,6 +233,7 @@ std::shared_ptr<AtlasPage> DisplayRenderer::writeQuad(const DisplayPiece* piece,
     return page;
   }
   const auto width = static_cast<float>(page->texture->width), height = static_cast<float>(page->texture->height);
+  dots = quad->dots;
   for (int i = 0; i < 4; ++i) {
     to[i] = {static_cast<float>(quad->corners[i].x), static_cast<float>(quad->corners[i].y),
              static_cast<float>(i % 2 ? right : left) / width, static_cast<float>(i / 2 ? bottom : top) / height,
@@ -219,12 +243,12 @@ std::shared_ptr<AtlasPage> DisplayRenderer::writeQuad(const DisplayPiece* piece,
 }
 
 void DisplayRenderer::upload() {
-  if (changedFirst_ == changedEnd_ || pages_.empty()) return;
+  if (changedFirst_ == changedEnd_ || looks_.empty()) return;
   const int needed = static_cast<int>(vertices_.size());
   if (!buffer_ || buffer_->numVertices < needed) {
     buffer_ = gpu_->createVertexBuffer(std::max(1024, needed * 3 / 2), kFloats, GpuUsage::Dynamic);
     changedFirst_ = 0;
-    changedEnd_ = pages_.size();
+    changedEnd_ = looks_.size();
     if (!buffer_) return;
   }
   auto* first = reinterpret_cast<const uint8_t*>(vertices_.data() + changedFirst_ * 4);
@@ -248,7 +272,7 @@ void DisplayRenderer::submit() {
     const Rectangle& frame = clip.clipping.frame;
     if (isEmpty(frame) || !draw.page) continue;
     const bool isMasked = clip.texture != nullptr;
-    gpu.setProgram(isMasked ? *masked_ : *plain_);
+    gpu.setProgram(*programs_[isMasked][draw.dots == PieceQuad::Dots::SQUARE]);
     const auto width = static_cast<float>(width_), height = static_cast<float>(height_);
     float constants[8] = {2 / width, -2 / height, -1, 1};
     if (isMasked) {

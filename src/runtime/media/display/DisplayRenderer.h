@@ -24,9 +24,14 @@ class DisplayRenderer {
     float x, y, u, v;
     std::array<uint8_t, 4> color;
   };
-  // Neighbours that share page and clip.
+  struct Look {
+    AtlasPage* page;  // the draws keep it
+    PieceQuad::Dots dots = PieceQuad::Dots::ANY;
+  };
+  // Neighbours that share page and clip, and agree about their dots.
   struct Draw {
     std::shared_ptr<AtlasPage> page;
+    PieceQuad::Dots dots;
     uint32_t clip;
     uint32_t first;
     uint32_t count;
@@ -42,18 +47,18 @@ class DisplayRenderer {
   void write(DisplayNode& node, const Matrix2D& world, double alpha, uint32_t clip, bool isNew);
   // Returns the page whose picture or white corner the quad shows.
   std::shared_ptr<AtlasPage> writeQuad(const DisplayPiece* piece, const Matrix2D& world, double alpha, Vertex* to,
-                                       const std::shared_ptr<AtlasPage>& usual);
+                                       const std::shared_ptr<AtlasPage>& usual, PieceQuad::Dots& dots);
   void settle(DisplayNode& node);
   void upload();
   void submit();
 
   Context3DResource* gpu_ = nullptr;
-  std::shared_ptr<GpuProgram> plain_, masked_;
+  std::shared_ptr<GpuProgram> programs_[2][2];  // [with a mask][with square dots]
   std::shared_ptr<GpuIndexBuffer> indices_;
   std::shared_ptr<GpuVertexBuffer> buffer_;
   PictureAtlas atlas_;
   std::vector<Vertex> vertices_;
-  std::vector<AtlasPage*> pages_;  // by quad; the draws keep them
+  std::vector<Look> looks_;  // by quad, as it was when the list was built
   std::vector<Draw> draws_;
   std::vector<Clip> clips_;
   std::vector<DisplayPiece> pieces_;

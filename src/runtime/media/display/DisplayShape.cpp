@@ -161,8 +161,9 @@ Rectangle DisplayShape::ownBounds() const {
   return result;
 }
 
-DisplayNode* DisplayShape::hitTest(Point2D own) {
-  if (!DisplayNode::hitTest(own)) return nullptr;
+DisplayNode* DisplayShape::hitTest(Point2D own) { return DisplayNode::hitTest(own) && covers(own) ? this : nullptr; }
+
+bool DisplayShape::covers(Point2D own) const {
   for (auto& figure : figures_) {
     // Inside when a ray to the right crosses the outline an odd number of times.
     bool isInside = false;
@@ -173,9 +174,9 @@ DisplayNode* DisplayShape::hitTest(Point2D own) {
         isInside = !isInside;
       }
     }
-    if (isInside) return this;
+    if (isInside) return true;
   }
-  return nullptr;
+  return false;
 }
 
 bool DisplayShape::isPlain() const {

@@ -35,6 +35,7 @@ class DisplayShape : public DisplayNode {
   size_t pieceCount() const override;
   void appendPieces(const DisplayScale& scale, std::vector<DisplayPiece>& pieces) override;
   void appendOutlines(Outlines& outlines) const override;
+  bool covers(Point2D own) const override;
 
  private:
   struct Ink {

@@ -54,6 +54,13 @@ void copyQuad(Image& image, const PieceQuad& quad, const Rectangle& bounds) {
   }
 }
 
+// Where smooth sampling must look so that an enlarged dot stays a square, whose edge is a pixel soft. `step` is how
+// many dots a pixel covers.
+double squareDot(double at, double step) {
+  const double edge = std::round(at);
+  return edge + std::clamp((at - edge) / std::min(step, 1.0), -0.5, 0.5);
+}
+
 void drawQuad(Image& image, const PieceQuad& quad, const Clipping& clipping) {
   Rectangle bounds = intersect(quad.bounds(), clipping.frame);
   if (isEmpty(bounds)) return;
@@ -64,6 +71,8 @@ void drawQuad(Image& image, const PieceQuad& quad, const Clipping& clipping) {
   // From pixels to the unit square over the quad.
   Matrix2D back = quad.unitMatrix().inverse();
   if (back == Matrix2D{0, 0, 0, 0, 0, 0}) return;
+  const double stepX = (std::abs(back.a) + std::abs(back.c)) * quad.source.width;
+  const double stepY = (std::abs(back.b) + std::abs(back.d)) * quad.source.height;
   const int left = static_cast<int>(std::floor(bounds.x)), top = static_cast<int>(std::floor(bounds.y));
   const int right = static_cast<int>(std::ceil(bounds.right())), bottom = static_cast<int>(std::ceil(bounds.bottom()));
   for (int y = top; y < bottom; ++y) {
@@ -72,8 +81,12 @@ void drawQuad(Image& image, const PieceQuad& quad, const Clipping& clipping) {
       if (unit.x < 0 || unit.y < 0 || unit.x >= 1 || unit.y >= 1) continue;
       Color4 color{{255, 255, 255, 255}};
       if (quad.picture) {
-        color = sample(quad.picture->image(), quad.source.x + unit.x * quad.source.width,
-                       quad.source.y + unit.y * quad.source.height);
+        double dotX = quad.source.x + unit.x * quad.source.width, dotY = quad.source.y + unit.y * quad.source.height;
+        if (quad.dots == PieceQuad::Dots::SQUARE) {
+          dotX = squareDot(dotX, stepX);
+          dotY = squareDot(dotY, stepY);
+        }
+        color = sample(quad.picture->image(), dotX, dotY);
       }
       double cover = clipping.at(x, y);
       uint8_t* to = image.at(x, y);

@@ -49,9 +49,10 @@ PieceQuad::PieceQuad(const DisplayPiece& piece, const Matrix2D& world, double al
   if (!picture) return;
   // Smooth sampling looks at two dots each way, so a picture drawn smaller needs fewer dots. The way that shrinks less
   // decides: the sides of a frame in slices, squeezed along their length, stay as sharp as its corners.
-  constexpr double kSmallest = 0.55;
+  constexpr double kSmallest = 0.55, kEnlarged = 1.01;
   double shrink = std::max(std::hypot(corners[1].x - corners[0].x, corners[1].y - corners[0].y) / source.width,
                            std::hypot(corners[2].x - corners[0].x, corners[2].y - corners[0].y) / source.height);
+  if (shrink > kEnlarged) dots = piece.isSmooth ? Dots::SMOOTH : Dots::SQUARE;
   while (shrink > 0 && shrink < kSmallest && std::min(picture->image().width, picture->image().height) > 1) {
     picture = picture->half();
     source = {source.x / 2, source.y / 2, source.width / 2, source.height / 2};

@@ -1,10 +1,21 @@
 #include "runtime/media/gpu/Context3DResource.h"
 
 #include <algorithm>
+#include <cstring>
+#include <stdexcept>
+#include <vector>
 
 #include "framework/utils/Application.h"
 
 namespace karvo {
+
+namespace {
+int levelsOf(int side) {
+  int levels = 1;
+  for (; side > 1; side /= 2) ++levels;
+  return levels;
+}
+}  // namespace
 
 Context3DResource* Context3DResource::instance() { return Application::find<Context3DResource>(); }
 
@@ -26,13 +37,17 @@ void Context3DResource::enableErrorChecking(bool on) {
 }
 
 std::shared_ptr<GpuTexture> Context3DResource::createTexture(int width, int height, PixelFormat format, bool mipMaps) {
-  int levels = 1;
-  if (mipMaps) {
-    for (int side = std::max(width, height); side > 1; side /= 2) ++levels;
-  }
+  int levels = mipMaps ? levelsOf(std::max(width, height)) : 1;
   auto name = driver_->createTexture(width, height, format, levels);
   if (!name) return nullptr;
-  return std::shared_ptr<GpuTexture>(new GpuTexture(driver_, stats_, name, width, height, format, levels));
+  return std::shared_ptr<GpuTexture>(new GpuTexture(driver_, stats_, name, width, height, format, levels, false));
+}
+
+std::shared_ptr<GpuTexture> Context3DResource::createCubeTexture(int size, PixelFormat format, bool mipMaps) {
+  int levels = mipMaps ? levelsOf(size) : 1;
+  auto name = driver_->createCubeTexture(size, format, levels);
+  if (!name) return nullptr;
+  return std::shared_ptr<GpuTexture>(new GpuTexture(driver_, stats_, name, size, size, format, levels, true));
 }
 
 std::shared_ptr<GpuVertexBuffer> Context3DResource::createVertexBuffer(int numVertices, int floatsPerVertex,
@@ -63,6 +78,11 @@ Context3DResource& Context3DResource::configureBackBuffer(int width, int height,
   backBufferWidth_ = width;
   backBufferHeight_ = height;
   driver_->configureBackBuffer(width, height, antiAliasing, depthAndStencil);
+  return *this;
+}
+
+Context3DResource& Context3DResource::setArea(const std::optional<ScissorRectangle>& area) {
+  if (change(area_, area)) driver_->setArea(area ? &*area : nullptr);
   return *this;
 }
 
@@ -102,6 +122,19 @@ Context3DResource& Context3DResource::setProgramConstantsFromVector(ProgramType 
   ++stats_->constantCalls;
   driver_->setProgramConstants(type == ProgramType::Fragment, firstRegister, values.first(values.size() / 4 * 4));
   return *this;
+}
+
+Context3DResource& Context3DResource::setProgramConstantsFromByteArray(ProgramType type, int firstRegister,
+                                                                       std::span<const uint8_t> bytes,
+                                                                       size_t byteOffset, int numRegisters) {
+  const size_t whole = byteOffset <= bytes.size() ? (bytes.size() - byteOffset) / 16 : 0;
+  const size_t count = numRegisters < 0 ? whole : static_cast<size_t>(numRegisters);
+  if (byteOffset > bytes.size() || count > whole) throw std::invalid_argument("The array holds fewer registers.");
+  if (count == 0) return *this;
+  if (count == 0) return *this;
+  std::vector<float> values(count * 4);
+  std::memcpy(values.data(), bytes.data() + byteOffset, count * 16);
+  return setProgramConstantsFromVector(type, firstRegister, values);
 }
 
 Context3DResource& Context3DResource::setConstantBufferAt(int slot, const GpuConstantBuffer* buffer, int firstRegister,

@@ -41,6 +41,8 @@ class Context3DResource {
   // All levels down to 1 × 1 when mipMaps is set. Null where the GPU refuses.
   std::shared_ptr<GpuTexture> createTexture(int width, int height, PixelFormat format = PixelFormat::Rgba,
                                             bool mipMaps = false);
+  // It is set and drawn into like any other; setRenderToTexture takes the face as its surface.
+  std::shared_ptr<GpuTexture> createCubeTexture(int size, PixelFormat format = PixelFormat::Rgba, bool mipMaps = false);
   std::shared_ptr<GpuVertexBuffer> createVertexBuffer(int numVertices, int floatsPerVertex,
                                                       GpuUsage usage = GpuUsage::Static);
   std::shared_ptr<GpuIndexBuffer> createIndexBuffer(int numIndices, GpuUsage usage = GpuUsage::Static);
@@ -51,6 +53,8 @@ class Context3DResource {
   Context3DResource& configureBackBuffer(int width, int height, int antiAliasing, bool depthAndStencil);
   int backBufferWidth() const { return backBufferWidth_; }
   int backBufferHeight() const { return backBufferHeight_; }
+  // Until it is taken back, this part of the back buffer is drawn, cleared and read as if it were all of it.
+  Context3DResource& setArea(const std::optional<ScissorRectangle>& area);
 
   // The whole target, whatever the scissor rectangle and the masks say.
   void clear(float red = 0, float green = 0, float blue = 0, float alpha = 1, float depth = 1, uint32_t stencil = 0,
@@ -66,6 +70,10 @@ class Context3DResource {
   // `vec4 fragmentConstants[N]`. Always sent.
   enum class ProgramType { Vertex, Fragment };
   Context3DResource& setProgramConstantsFromVector(ProgramType type, int firstRegister, std::span<const float> values);
+  // The same from little-endian bytes. A count of -1 takes all whole registers from the offset on.
+  Context3DResource& setProgramConstantsFromByteArray(ProgramType type, int firstRegister,
+                                                      std::span<const uint8_t> bytes, size_t byteOffset = 0,
+                                                      int numRegisters = -1);
   // For what seldom changes: a block that stays on the GPU. A count of -1 is the rest of the buffer.
   Context3DResource& setConstantBufferAt(int slot, const GpuConstantBuffer* buffer, int firstRegister = 0,
                                          int numRegisters = -1);
@@ -136,7 +144,7 @@ class Context3DResource {
   bool presented_ = false;
   int backBufferWidth_ = 0, backBufferHeight_ = 0;
   Target target_;
-  std::optional<ScissorRectangle> scissor_;
+  std::optional<ScissorRectangle> area_, scissor_;
   std::optional<std::pair<bool, CompareMode>> depthTest_;
   uint64_t program_ = 0;
   std::optional<std::pair<BlendFactor, BlendFactor>> blend_;

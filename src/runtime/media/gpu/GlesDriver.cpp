@@ -3,9 +3,11 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <stdexcept>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "runtime/media/gpu/Context3DResource.h"
@@ -90,31 +92,40 @@ class GlesDriver : public GpuDriver {
   }
 
   Name createTexture(int width, int height, PixelFormat format, int levels) override {
+    return createTexture(GL_TEXTURE_2D, width, height, format, levels);
+  }
+  Name createCubeTexture(int size, PixelFormat format, int levels) override {
+    return createTexture(GL_TEXTURE_CUBE_MAP, size, size, format, levels);
+  }
+  Name createTexture(GLenum kind, int width, int height, PixelFormat format, int levels) {
     if (width <= 0 || height <= 0 || width > maxTextureSize_ || height > maxTextureSize_) return 0;
     gl_.GetError();
     Name name = 0;
     gl_.GenTextures(1, &name);
+    if (kind == GL_TEXTURE_CUBE_MAP) cubes_.insert(name);
     bindForUpload(name);
-    gl_.TexStorage2D(GL_TEXTURE_2D, levels, mustDecode(format) ? GL_RGBA8 : internalFormat(format), width, height);
+    gl_.TexStorage2D(kind, levels, mustDecode(format) ? GL_RGBA8 : internalFormat(format), width, height);
     if (gl_.GetError() != GL_NO_ERROR) {
       gl_.DeleteTextures(1, &name);
+      cubes_.erase(name);
       return 0;
     }
     sizes_[name] = {width, height};
     return name;
   }
 
-  void uploadTexture(Name texture, PixelFormat format, int level, int x, int y, int width, int height,
+  void uploadTexture(Name texture, PixelFormat format, int face, int level, int x, int y, int width, int height,
                      std::span<const uint8_t> pixels) override {
     bindForUpload(texture);
+    const GLenum part = partOf(texture, face);
     if (mustDecode(format)) {
       const Bytes decoded = decodeDxt(format, width, height, pixels);
-      gl_.TexSubImage2D(GL_TEXTURE_2D, level, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, decoded.data());
+      gl_.TexSubImage2D(part, level, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, decoded.data());
     } else if (isCompressed(format)) {
-      gl_.CompressedTexSubImage2D(GL_TEXTURE_2D, level, x, y, width, height, internalFormat(format),
+      gl_.CompressedTexSubImage2D(part, level, x, y, width, height, internalFormat(format),
                                   static_cast<GLsizei>(pixels.size()), pixels.data());
     } else {
-      gl_.TexSubImage2D(GL_TEXTURE_2D, level, x, y, width, height, format == PixelFormat::Red ? GL_RED : GL_RGBA,
+      gl_.TexSubImage2D(part, level, x, y, width, height, format == PixelFormat::Red ? GL_RED : GL_RGBA,
                         GL_UNSIGNED_BYTE, pixels.data());
     }
     check("uploadTexture");
@@ -122,7 +133,7 @@ class GlesDriver : public GpuDriver {
 
   void makeMipMaps(Name texture) override {
     bindForUpload(texture);
-    gl_.GenerateMipmap(GL_TEXTURE_2D);
+    gl_.GenerateMipmap(kindOf(texture));
   }
 
   Name createBuffer(GpuObjectKind kind, size_t bytes, GpuUsage usage) override {
@@ -195,6 +206,7 @@ class GlesDriver : public GpuDriver {
         targets_.erase(found);
       }
       sizes_.erase(name);
+      cubes_.erase(name);
       gl_.DeleteTextures(1, &name);
     } else if (kind == GpuObjectKind::Program) {
       gl_.DeleteProgram(name);
@@ -218,7 +230,9 @@ class GlesDriver : public GpuDriver {
   }
 
   void clear(float red, float green, float blue, float alpha, float depth, uint32_t stencil, uint32_t mask) override {
-    if (isScissored_) gl_.Disable(GL_SCISSOR_TEST);
+    const bool isPart = area_ && current_ == 0;
+    enable(GL_SCISSOR_TEST, isPart);
+    if (isPart) gl_.Scissor(area_->x, area_->y, area_->width, area_->height);
     gl_.ColorMask(true, true, true, true);
     gl_.DepthMask(true);
     gl_.StencilMask(0xFF);
@@ -227,7 +241,7 @@ class GlesDriver : public GpuDriver {
     gl_.ClearStencil(static_cast<GLint>(stencil));
     gl_.Clear(((mask & 1) ? GL_COLOR_BUFFER_BIT : 0) | ((mask & 2) ? GL_DEPTH_BUFFER_BIT : 0) |
               ((mask & 4) ? GL_STENCIL_BUFFER_BIT : 0));
-    if (isScissored_) gl_.Enable(GL_SCISSOR_TEST);
+    applyScissor();
     gl_.ColorMask(colorMask_[0], colorMask_[1], colorMask_[2], colorMask_[3]);
     gl_.DepthMask(depthWrite_);
     gl_.StencilMask(stencilWriteMask_);
@@ -285,36 +299,38 @@ class GlesDriver : public GpuDriver {
     }
   }
 
-  void setRenderTarget(Name texture, bool depthAndStencil, int antiAliasing, int /*surface*/) override {
+  void setRenderTarget(Name texture, bool depthAndStencil, int antiAliasing, int surface) override {
     resolveTexture();
     current_ = texture;
+    if (area_) applyScissor();
     if (texture == 0) {
       bindTarget(backBuffer_);
       return;
     }
     auto& target = targets_[texture];
     int samples = std::min(antiAliasing, maxSamples_);
-    if (!target.frame || target.samples != samples || (depthAndStencil && !target.depth)) {
+    if (!target.frame || target.samples != samples || (depthAndStencil && !target.depth) || target.surface != surface) {
       release(target);
       auto [width, height] = sizes_.at(texture);
-      target = makeTarget(width, height, samples, depthAndStencil, samples > 0 ? 0 : texture);
+      target = makeTarget(width, height, samples, depthAndStencil, samples > 0 ? 0 : texture, surface);
     }
     bindTarget(target);
   }
 
   void setScissorRectangle(const ScissorRectangle* rectangle) override {
-    isScissored_ = rectangle != nullptr;
-    if (rectangle) {
-      gl_.Enable(GL_SCISSOR_TEST);
-      gl_.Scissor(rectangle->x, rectangle->y, std::max(0, rectangle->width), std::max(0, rectangle->height));
-    } else {
-      gl_.Disable(GL_SCISSOR_TEST);
-    }
+    scissor_ = rectangle ? std::optional(*rectangle) : std::nullopt;
+    applyScissor();
+  }
+
+  void setArea(const ScissorRectangle* area) override {
+    area_ = area ? std::optional(*area) : std::nullopt;
+    applyScissor();
+    if (current_ == 0) bindTarget(backBuffer_);
   }
 
   void setTextureAt(int slot, Name texture) override {
     activate(slot);
-    gl_.BindTexture(GL_TEXTURE_2D, texture);
+    gl_.BindTexture(kindOf(texture), texture);
   }
 
   void setSamplingAt(int slot, const Sampling& sampling) override {
@@ -387,9 +403,10 @@ class GlesDriver : public GpuDriver {
       resolve(backBuffer_, resolved_);
       from = &resolved_;
     }
-    into = Image(from->width, from->height);
+    const ScissorRectangle part = area_ && !texture ? *area_ : ScissorRectangle{0, 0, from->width, from->height};
+    into = Image(part.width, part.height);
     gl_.BindFramebuffer(GL_FRAMEBUFFER, from->frame);
-    gl_.ReadPixels(0, 0, from->width, from->height, GL_RGBA, GL_UNSIGNED_BYTE, into.pixels.data());
+    gl_.ReadPixels(part.x, part.y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE, into.pixels.data());
     release(own);
     rebind();
     check("read");
@@ -399,7 +416,7 @@ class GlesDriver : public GpuDriver {
     if (!backBuffer_.frame) return;
     if (resolved_.frame) resolve(backBuffer_, resolved_);
     const Target& from = resolved_.frame ? resolved_ : backBuffer_;
-    if (isScissored_) gl_.Disable(GL_SCISSOR_TEST);
+    if (scissor_) gl_.Disable(GL_SCISSOR_TEST);
     gl_.BindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
     gl_.BindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     // In the middle of the window, as large as it fits; black around it.
@@ -416,7 +433,7 @@ class GlesDriver : public GpuDriver {
     // The window's own buffer begins at the bottom.
     gl_.BlitFramebuffer(0, 0, from.width, from.height, left, top + height, left + width, top, GL_COLOR_BUFFER_BIT,
                         zoom == 1 ? GL_NEAREST : GL_LINEAR);
-    if (isScissored_) gl_.Enable(GL_SCISSOR_TEST);
+    if (scissor_) gl_.Enable(GL_SCISSOR_TEST);
     rebind();
     check("showBackBuffer");
   }
@@ -431,6 +448,7 @@ class GlesDriver : public GpuDriver {
     GLuint frame = 0, color = 0, depth = 0;
     int width = 0, height = 0;
     int samples = 0;  // for each pixel; 0 without smoothing
+    int surface = 0;
   };
 
   bool hasExtension(std::string_view name) const {
@@ -451,9 +469,18 @@ class GlesDriver : public GpuDriver {
     activeUnit_ = unit;
   }
 
+  GLenum kindOf(Name texture) const {
+    return !cubes_.empty() && cubes_.contains(texture) ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D;
+  }
+  // What uploads go into, and what is drawn into.
+  GLenum partOf(Name texture, int face) const {
+    return kindOf(texture) == GL_TEXTURE_2D ? GL_TEXTURE_2D
+                                            : GL_TEXTURE_CUBE_MAP_POSITIVE_X + static_cast<GLenum>(face);
+  }
+
   void bindForUpload(Name texture) {
     activate(kUploadUnit);
-    gl_.BindTexture(GL_TEXTURE_2D, texture);
+    gl_.BindTexture(kindOf(texture), texture);
   }
 
   static GLenum target(GpuObjectKind kind) {
@@ -495,15 +522,16 @@ class GlesDriver : public GpuDriver {
   }
 
   // Without a texture it gets a buffer of its own.
-  Target makeTarget(int width, int height, int samples, bool depthAndStencil, Name texture) {
+  Target makeTarget(int width, int height, int samples, bool depthAndStencil, Name texture, int surface = 0) {
     Target result;
     result.width = width;
     result.height = height;
     result.samples = samples;
+    result.surface = surface;
     gl_.GenFramebuffers(1, &result.frame);
     gl_.BindFramebuffer(GL_FRAMEBUFFER, result.frame);
     if (texture) {
-      gl_.FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+      gl_.FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, partOf(texture, surface), texture, 0);
     } else {
       result.color = renderBuffer(GL_RGBA8, GL_COLOR_ATTACHMENT0, width, height, samples);
     }
@@ -534,17 +562,29 @@ class GlesDriver : public GpuDriver {
   void bindTarget(const Target& target) {
     bound_ = target;
     gl_.BindFramebuffer(GL_FRAMEBUFFER, target.frame);
-    gl_.Viewport(0, 0, target.width, target.height);
+    if (area_ && target.frame == backBuffer_.frame) {
+      gl_.Viewport(area_->x, area_->y, area_->width, area_->height);
+    } else {
+      gl_.Viewport(0, 0, target.width, target.height);
+    }
+  }
+
+  void applyScissor() {
+    enable(GL_SCISSOR_TEST, scissor_.has_value());
+    if (!scissor_) return;
+    const bool isPart = area_ && current_ == 0;
+    gl_.Scissor(scissor_->x + (isPart ? area_->x : 0), scissor_->y + (isPart ? area_->y : 0),
+                std::max(0, scissor_->width), std::max(0, scissor_->height));
   }
 
   void rebind() { gl_.BindFramebuffer(GL_FRAMEBUFFER, bound_.frame); }
 
   void resolve(const Target& from, const Target& into) {
-    if (isScissored_) gl_.Disable(GL_SCISSOR_TEST);
+    if (scissor_) gl_.Disable(GL_SCISSOR_TEST);
     gl_.BindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
     gl_.BindFramebuffer(GL_DRAW_FRAMEBUFFER, into.frame);
     gl_.BlitFramebuffer(0, 0, from.width, from.height, 0, 0, from.width, from.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    if (isScissored_) gl_.Enable(GL_SCISSOR_TEST);
+    if (scissor_) gl_.Enable(GL_SCISSOR_TEST);
   }
 
   // A texture whose edges are smoothed is drawn elsewhere and gets its picture when the drawing moves on.
@@ -552,7 +592,7 @@ class GlesDriver : public GpuDriver {
     auto found = targets_.find(current_);
     if (found == targets_.end() || found->second.samples == 0) return;
     const Target& from = found->second;
-    Target into = makeTarget(from.width, from.height, 0, false, current_);
+    Target into = makeTarget(from.width, from.height, 0, false, current_, from.surface);
     resolve(from, into);
     release(into);
     rebind();
@@ -574,7 +614,9 @@ class GlesDriver : public GpuDriver {
   std::unordered_map<Name, Target> targets_;
   std::unordered_map<Name, std::map<std::pair<bool, int>, GLint>> constantLocations_;
   std::map<int, GLuint> samplers_;
-  bool isScissored_ = false, depthWrite_ = true;
+  std::unordered_set<Name> cubes_;
+  std::optional<ScissorRectangle> scissor_, area_;
+  bool depthWrite_ = true;
   bool colorMask_[4] = {true, true, true, true};
   uint32_t stencilReference_ = 0, stencilReadMask_ = 0xFF, stencilWriteMask_ = 0xFF;
   Culling stencilFace_ = Culling::FrontAndBack;

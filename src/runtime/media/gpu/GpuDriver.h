@@ -27,7 +27,9 @@ class GpuDriver {
   virtual int constantAlignment() const = 0;  // in registers
 
   virtual Name createTexture(int width, int height, PixelFormat format, int levels) = 0;
-  virtual void uploadTexture(Name texture, PixelFormat format, int level, int x, int y, int width, int height,
+  virtual Name createCubeTexture(int size, PixelFormat format, int levels) = 0;
+  // The face counts for cubes only.
+  virtual void uploadTexture(Name texture, PixelFormat format, int face, int level, int x, int y, int width, int height,
                              std::span<const uint8_t> pixels) = 0;
   virtual void makeMipMaps(Name texture) = 0;
   virtual Name createBuffer(GpuObjectKind kind, size_t bytes, GpuUsage usage) = 0;
@@ -45,8 +47,10 @@ class GpuDriver {
   virtual void setProgram(Name program) = 0;
   virtual void setProgramConstants(bool fragment, int firstRegister, std::span<const float> values) = 0;
   virtual void setConstantBufferAt(int slot, Name buffer, int firstRegister, int registers) = 0;
-  // 0 is the back buffer.
+  // 0 is the back buffer. The surface is the face of a cube.
   virtual void setRenderTarget(Name texture, bool depthAndStencil, int antiAliasing, int surface) = 0;
+  // The part of the back buffer that takes its place; null for all of it.
+  virtual void setArea(const ScissorRectangle* area) = 0;
   virtual void setScissorRectangle(const ScissorRectangle* rectangle) = 0;
   virtual void setTextureAt(int slot, Name texture) = 0;
   virtual void setSamplingAt(int slot, const Sampling& sampling) = 0;

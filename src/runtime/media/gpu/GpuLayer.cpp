@@ -18,9 +18,7 @@ GpuLayer::~GpuLayer() {
 
 void GpuLayer::requestContext(GpuProfile profile) {
   profile_ = profile;
-  // Gone before its context is: nothing may be freed on the new one.
-  Application::current()->drop<Context3DResource>();
-  hasContext_ = false;
+  dispose();  // before its context goes: nothing may be freed on the new one
   try {
     if (!platform_.makeContext(profile)) throw std::runtime_error("The system offers none.");
     auto driver = platform_.driver ? platform_.driver() : createGlesDriver(platform_.functionAddress);
@@ -30,6 +28,11 @@ void GpuLayer::requestContext(GpuProfile profile) {
     logError("No GPU context: {}", error.what());
   }
   (hasContext_ ? contextCreated : contextFailed).execute();
+}
+
+void GpuLayer::dispose() {
+  Application::current()->drop<Context3DResource>();
+  hasContext_ = false;
 }
 
 void GpuLayer::loseContext() { requestContext(profile_); }

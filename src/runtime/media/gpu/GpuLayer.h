@@ -34,6 +34,8 @@ class GpuLayer {
   // Throws the context away on purpose, as a phone does in the background, and makes a new one.
   void loseContext();
   bool hasContext() const { return hasContext_; }
+  // Ends the context; everything on the GPU is gone with it.
+  void dispose();
 
   Signal<> contextCreated{"GpuLayer.contextCreated"};
   Signal<> contextFailed{"GpuLayer.contextFailed"};

@@ -52,21 +52,22 @@ void GpuObject::countUpload(size_t bytes) const {
   stats_->uploadedBytes += static_cast<int64_t>(bytes);
 }
 
-void GpuTexture::upload(std::span<const uint8_t> pixels, int level) {
+void GpuTexture::upload(std::span<const uint8_t> pixels, int level, int face) {
   int w = std::max(1, width >> level), h = std::max(1, height >> level);
-  require(level >= 0 && level < levels && pixels.size() == levelBytes(format, w, h));
+  require(level >= 0 && level < levels && face >= 0 && face < (isCube ? 6 : 1) &&
+          pixels.size() == levelBytes(format, w, h));
   if (auto to = driver()) {
     countUpload(pixels.size());
-    to->uploadTexture(name(), format, level, 0, 0, w, h, pixels);
+    to->uploadTexture(name(), format, face, level, 0, 0, w, h, pixels);
   }
 }
 
 void GpuTexture::uploadPart(int x, int y, int partWidth, int partHeight, std::span<const uint8_t> pixels) {
-  require(x >= 0 && y >= 0 && partWidth > 0 && partHeight > 0 && x + partWidth <= width && y + partHeight <= height &&
-          pixels.size() == levelBytes(format, partWidth, partHeight));
+  require(!isCube && x >= 0 && y >= 0 && partWidth > 0 && partHeight > 0 && x + partWidth <= width &&
+          y + partHeight <= height && pixels.size() == levelBytes(format, partWidth, partHeight));
   if (auto to = driver()) {
     countUpload(pixels.size());
-    to->uploadTexture(name(), format, 0, x, y, partWidth, partHeight, pixels);
+    to->uploadTexture(name(), format, 0, 0, x, y, partWidth, partHeight, pixels);
   }
 }
 

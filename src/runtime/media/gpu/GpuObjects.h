@@ -36,14 +36,16 @@ class GpuObject {
   uint64_t id_;
 };
 
+// A flat picture, or the six faces of a cube: right, left, top, bottom, front, back.
 class GpuTexture : public GpuObject {
  public:
   const int width, height;
   const PixelFormat format;
   const int levels;
+  const bool isCube;
 
   // A whole level, rows from the top. Throws std::invalid_argument for a wrong length.
-  void upload(std::span<const uint8_t> pixels, int level = 0);
+  void upload(std::span<const uint8_t> pixels, int level = 0, int face = 0);
   void uploadPart(int x, int y, int partWidth, int partHeight, std::span<const uint8_t> pixels);
   // Fills the lower levels from level 0.
   void makeMipMaps();
@@ -51,8 +53,13 @@ class GpuTexture : public GpuObject {
  private:
   friend class Context3DResource;
   GpuTexture(const std::shared_ptr<GpuDriver>& driver, std::shared_ptr<GpuStats> stats, GpuDriver::Name name, int w,
-             int h, PixelFormat f, int l)
-      : GpuObject(driver, std::move(stats), GpuObjectKind::Texture, name), width(w), height(h), format(f), levels(l) {}
+             int h, PixelFormat f, int l, bool cube)
+      : GpuObject(driver, std::move(stats), GpuObjectKind::Texture, name),
+        width(w),
+        height(h),
+        format(f),
+        levels(l),
+        isCube(cube) {}
 };
 
 class GpuVertexBuffer : public GpuObject {

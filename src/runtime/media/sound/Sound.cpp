@@ -67,15 +67,19 @@ struct SoundMixer::State {
     std::shared_ptr<SoundVoice> voice;
     std::weak_ptr<SoundChannel> channel;
   };
-  struct Waiting {
+  struct Follower {
+    std::function<void(SoundLoading)> callback;
+    bool isWanted = true;
+  };
+  struct Loading {
     std::shared_ptr<SoundData> data;
-    std::function<void(bool)> callback;
-    std::shared_ptr<bool> isWanted;
+    std::shared_ptr<Follower> follower;
+    bool knowsFile = false, knowsTag = false;
   };
   std::vector<Listening> listening;
-  std::vector<Waiting> waiting;
+  std::vector<Loading> loading;
   // What is about to be told. When a callback throws, the others come in the next frame.
-  std::deque<Waiting> loaded;
+  std::deque<std::pair<std::shared_ptr<Follower>, SoundLoading>> news;
   std::deque<std::shared_ptr<SoundChannel>> complete;
   std::map<std::string, std::shared_ptr<SoundData>> cache;
   int64_t lastTime = 0;  // of the clock, where that moves the sound
@@ -87,6 +91,23 @@ struct SoundMixer::State {
     for (auto& voice : voices) voice->mix(samples, frames);
     std::erase_if(voices, [](const auto& voice) { return voice->isFinished; });
     for (int i = 0; i < frames * 2; ++i) samples[i] = soften(samples[i]);
+  }
+
+  // False when there is no more to come.
+  bool follow(Loading& entry) {
+    const auto tell = [&](SoundLoading event) { news.emplace_back(entry.follower, event); };
+    const bool isDone = entry.data->isDone;  // in this order: then all the rest is known
+    if (!entry.knowsFile && entry.data->fileSize > 0) {
+      entry.knowsFile = true;
+      tell(SoundLoading::Open);
+      tell(SoundLoading::Progress);
+    }
+    if (!entry.knowsTag && entry.data->hasTag) {
+      entry.knowsTag = true;
+      tell(SoundLoading::Id3);
+    }
+    if (isDone) tell(entry.data->hasFailed ? SoundLoading::IoError : SoundLoading::Complete);
+    return !isDone && entry.follower->isWanted;
   }
 
   void decodeLater(const std::shared_ptr<SoundData>& data, const std::string& name, std::function<Bytes()> read) {
@@ -233,7 +254,7 @@ void SoundChannel::setTransform(const SoundTransform& transform) {
   voice_->wanted = gainsOf(transform);
 }
 
-Sound::Sound(std::shared_ptr<SoundData> data) : data_(std::move(data)) {}
+Sound::Sound(std::shared_ptr<SoundData> data, std::string url) : data_(std::move(data)), url_(std::move(url)) {}
 
 std::shared_ptr<SoundChannel> Sound::play(double startMilliseconds, int loops, const SoundTransform& transform) {
   if (data_->hasFailed) return nullptr;
@@ -261,13 +282,15 @@ std::shared_ptr<SoundChannel> Sound::play(double startMilliseconds, int loops, c
 
 double Sound::length() const { return static_cast<double>(data_->frames) * 1000 / SoundMixer::kRate; }
 size_t Sound::fileSize() const { return data_->fileSize; }
+const SoundTag* Sound::id3() const { return data_->hasTag ? data_->tag.get() : nullptr; }
 bool Sound::isLoaded() const { return data_->isDone; }
 bool Sound::hasFailed() const { return data_->hasFailed; }
 
-Handle Sound::whenLoaded(std::function<void(bool)> callback) {
-  auto isWanted = std::make_shared<bool>(true);
-  SoundMixer::instance().state_->waiting.push_back({data_, std::move(callback), isWanted});
-  return Handle([isWanted] { *isWanted = false; });
+Handle Sound::whileLoading(std::function<void(SoundLoading)> callback) {
+  auto follower = std::make_shared<SoundMixer::State::Follower>();
+  follower->callback = std::move(callback);
+  SoundMixer::instance().state_->loading.push_back({data_, follower});
+  return Handle([follower] { follower->isWanted = false; });
 }
 
 SoundMixer& SoundMixer::instance() {
@@ -312,7 +335,7 @@ std::shared_ptr<Sound> SoundMixer::load(const std::string& name) {
     auto path = files ? files->path(isDownloaded ? Folder::Cache : Folder::Application, name) : std::nullopt;
     state_->decodeLater(data, name, [path] { return path ? readFile(*path).value_or(Bytes{}) : Bytes{}; });
   }
-  return std::make_shared<Sound>(data);
+  return std::make_shared<Sound>(data, name);
 }
 
 std::shared_ptr<Sound> SoundMixer::decode(Bytes mp3) {
@@ -359,16 +382,12 @@ void SoundMixer::deliver() {
       return true;
     });
   }
-  std::erase_if(state_->waiting, [&](State::Waiting& entry) {
-    if (!entry.data->isDone) return false;
-    state_->loaded.push_back(std::move(entry));
-    return true;
-  });
+  std::erase_if(state_->loading, [&](State::Loading& entry) { return !state_->follow(entry); });
   // Callbacks may play and load more.
-  while (!state_->loaded.empty()) {
-    const auto entry = std::move(state_->loaded.front());
-    state_->loaded.pop_front();
-    if (*entry.isWanted) entry.callback(!entry.data->hasFailed);
+  while (!state_->news.empty()) {
+    const auto [follower, event] = std::move(state_->news.front());
+    state_->news.pop_front();
+    if (follower->isWanted) follower->callback(event);
   }
   while (!state_->complete.empty()) {
     const auto channel = std::move(state_->complete.front());

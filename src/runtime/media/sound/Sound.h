@@ -13,6 +13,7 @@
 namespace karvo {
 
 struct SoundData;
+struct SoundTag;
 struct SoundVoice;
 
 // How a channel's two sides reach the two speakers.
@@ -51,23 +52,35 @@ class SoundChannel {
   SoundTransform transform_;
 };
 
+// What becomes of a sound that is being read, in this order.
+enum class SoundLoading {
+  Open,      // there is such a file
+  Progress,  // its bytes have come
+  Id3,       // so has its tag, if it has one
+  Complete,  // the end, or:
+  IoError,
+};
+
 // A sound that can be played at once, while it is still being read.
 class Sound {
  public:
-  explicit Sound(std::shared_ptr<SoundData> data);
+  explicit Sound(std::shared_ptr<SoundData> data, std::string url = {});
 
   // Null when every channel is taken, or when the sound cannot be read. A loop count of 0 or 1 plays it once.
   std::shared_ptr<SoundChannel> play(double startMilliseconds = 0, int loops = 0, const SoundTransform& transform = {});
 
-  double length() const;    // milliseconds; of what is known so far
-  size_t fileSize() const;  // bytes; 0 until it was read
-  bool isLoaded() const;    // whole, or failed
+  const std::string& url() const { return url_; }  // the name it was loaded by; "" for given bytes
+  double length() const;                           // milliseconds; of what is known so far
+  size_t fileSize() const;                         // bytes; 0 until it was read
+  const SoundTag* id3() const;                     // null until it was read, and for a file without one
+  bool isLoaded() const;                           // whole, or failed
   bool hasFailed() const;
-  // Runs when it is loaded or has failed, never inside the call.
-  [[nodiscard]] Handle whenLoaded(std::function<void(bool isGood)> callback);
+  // Tells all of it, also of a sound that is loaded already, but never inside the call.
+  [[nodiscard]] Handle whileLoading(std::function<void(SoundLoading event)> callback);
 
  private:
   std::shared_ptr<SoundData> data_;
+  std::string url_;
 };
 
 // All sounds of the game and the device they are heard from.

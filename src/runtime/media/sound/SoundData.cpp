@@ -7,6 +7,23 @@
 
 namespace karvo {
 
+namespace {
+
+// Old tags hold texts of a fixed size, filled up with zeros or spaces.
+template <size_t Size>
+std::string latinText(const char (&field)[Size]) {
+  std::string text;
+  for (const char letter : std::string_view(field, strnlen(field, Size))) {
+    const auto code = static_cast<uint8_t>(letter);
+    if (code >= 0x80) text += static_cast<char>(0xC0 | code >> 6);
+    text += static_cast<char>(code >= 0x80 ? 0x80 | (code & 0x3F) : code);
+  }
+  text.resize(text.find_last_not_of(' ') + 1);
+  return text;
+}
+
+}  // namespace
+
 ssize_t Mp3Decoder::readSome(void* self, void* into, size_t count) {
   auto& file = *static_cast<Mp3Decoder*>(self);
   count = std::min(count, file.mp3_.size() - file.position_);
@@ -47,6 +64,39 @@ size_t Mp3Decoder::length() {
   return static_cast<size_t>(std::max<off_t>(0, mpg123_length(decoder_)));
 }
 
+std::unique_ptr<SoundTag> Mp3Decoder::tag() const {
+  mpg123_id3v1* old = nullptr;
+  mpg123_id3v2* tag = nullptr;
+  if (!decoder_ || mpg123_id3(decoder_, &old, &tag) != MPG123_OK || (!old && !tag)) return nullptr;
+  auto read = std::make_unique<SoundTag>();
+  if (old) {
+    read->title = latinText(old->title);
+    read->artist = latinText(old->artist);
+    read->album = latinText(old->album);
+    read->year = latinText(old->year);
+    read->comment = latinText(old->comment);
+    // The last byte of the comment may be the number of the track.
+    if (old->comment[28] == 0 && old->comment[29] != 0) {
+      read->track = std::to_string(static_cast<uint8_t>(old->comment[29]));
+    }
+  }
+  if (!tag) return read;
+  const auto take = [](std::string& into, const mpg123_string* text) {
+    // There may be several, each with a zero behind it: the first counts.
+    if (text && text->p) into.assign(text->p, strnlen(text->p, text->fill));
+  };
+  take(read->title, tag->title);
+  take(read->artist, tag->artist);
+  take(read->album, tag->album);
+  take(read->year, tag->year);
+  take(read->genre, tag->genre);
+  take(read->comment, tag->comment);
+  for (const auto& text : std::span(tag->text, tag->texts)) {
+    if (std::string_view(text.id, 4) == "TRCK") take(read->track, &text.text);
+  }
+  return read;
+}
+
 size_t Mp3Decoder::read(size_t frame, std::span<int16_t> samples) {
   if (!decoder_) return 0;
   if (frame != next_ && mpg123_seek(decoder_, static_cast<off_t>(frame), SEEK_SET) < 0) return 0;
@@ -82,6 +132,7 @@ bool SoundData::append(const int16_t* samples, size_t count) {
 void decodeMp3(const std::shared_ptr<SoundData>& data, Bytes mp3, int rate) {
   auto decoder = std::make_unique<Mp3Decoder>(std::move(mp3), rate);
   const size_t length = std::min(decoder->length(), SoundData::kChunk * SoundData::kMaxChunks);
+  if ((data->tag = decoder->tag())) data->hasTag = true;
   const bool isLong = length > SoundData::kChunk * SoundData::kWhole;
   std::vector<int16_t> samples(16384);  // a chunk is a multiple of it
   while (data.use_count() > 1 && !(isLong && data->frames >= SoundData::kChunk * SoundData::kFirst)) {

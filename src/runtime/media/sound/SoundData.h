@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "runtime/system/ByteArray.h"
@@ -13,6 +14,11 @@
 struct mpg123_handle_struct;
 
 namespace karvo {
+
+// What a file says of itself, in UTF-8. Any of it may be empty.
+struct SoundTag {
+  std::string title, artist, album, year, genre, comment, track;
+};
 
 // Decodes one MP3 into frames of a left and a right sample.
 class Mp3Decoder {
@@ -22,7 +28,8 @@ class Mp3Decoder {
   Mp3Decoder(const Mp3Decoder&) = delete;
   Mp3Decoder& operator=(const Mp3Decoder&) = delete;
 
-  size_t length();  // in frames; 0 where that cannot be told
+  size_t length();                        // in frames; 0 where that cannot be told
+  std::unique_ptr<SoundTag> tag() const;  // null where the file has none; known after length()
   // Gives how many frames were read: fewer at the end, or where the file breaks off.
   size_t read(size_t frame, std::span<int16_t> samples);
 
@@ -45,7 +52,9 @@ struct SoundData {
 
   std::array<std::unique_ptr<int16_t[]>, kMaxChunks> chunks;
   std::atomic<size_t> frames{0};
-  std::atomic<size_t> fileSize{0};  // bytes
+  std::atomic<size_t> fileSize{0};      // bytes
+  std::unique_ptr<const SoundTag> tag;  // only once hasTag is set
+  std::atomic<bool> hasTag{false};
   std::atomic<bool> isDone{false};
   std::atomic<bool> hasFailed{false};
   // Music: beyond its beginning only what is about to be heard is there, and this reads on. Set before isDone.

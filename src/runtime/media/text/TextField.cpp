@@ -15,6 +15,7 @@ namespace {
 constexpr int64_t kBlink = 530;  // milliseconds between caret shown and hidden
 constexpr uint32_t kSelection = 0xFFC000;
 constexpr double kCaretWidth = 2;
+constexpr double kLineHeight = 1.2;
 }  // namespace
 
 TextField::TextField() : content_(std::make_shared<DisplayGroup>()) {
@@ -46,6 +47,7 @@ void TextField::setFormat(TextFormat format) {
 }
 
 void TextField::setSize(double width, double height) {
+  isSized_ = true;
   width_ = std::max(0.0, width);
   height_ = std::max(0.0, height);
   auto frame = std::make_shared<DisplayShape>();
@@ -229,6 +231,11 @@ void TextField::layOut() {
   content_->removeAll();
   auto lines = composeLines(shown());
   line_ = lines.empty() ? nullptr : lines.front();
+  if (!isSized_) {
+    // An empty one can still be touched.
+    width_ = std::max(format_.size, (line_ ? line_->textWidth() : 0) + kCaretWidth);
+    height_ = format_.size * kLineHeight;
+  }
   content_->add(selectionNode_);
   if (line_) content_->add(line_);
   content_->add(caretNode_);

@@ -26,7 +26,8 @@ class TextField : public DisplayGroup {
   void setText(std::string_view text);
   void setFormat(TextFormat format);
   const TextFormat& format() const { return format_; }
-  // The box in which the text is seen, centred vertically; longer text scrolls with the caret.
+  // The box in which the text is seen, centred vertically; longer text scrolls with the caret. Until it is set the box
+  // grows with the text.
   void setSize(double width, double height);
   double boxWidth() const { return width_; }
   double boxHeight() const { return height_; }
@@ -76,6 +77,7 @@ class TextField : public DisplayGroup {
   TextFormat format_;
   double width_ = 0;
   double height_ = 0;
+  bool isSized_ = false;
   bool isPassword_ = false;
   bool isEditable_ = true;
   size_t caret_ = 0;
