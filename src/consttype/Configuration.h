@@ -76,10 +76,10 @@ struct Configuration {
   std::string osName = "Unknown";
   std::string clientVersion = "1.1.3";
   std::string versionsWithoutPellocReward = "1.0.0";  // which ask no store channel for its reward
-  uint32_t PACKAGE_PLATFORM = 0;  // the store channel, of PLATFORM_SDK_TYPE
-  uint32_t ANALYTICS_TYPE = 1;    // bits: 1 Flurry, 2 Fuseboxx, 4 TalkingData, 8 MobileAppTracker
-  uint32_t SOCIAL_TYPE = 1;       // 1 Facebook, 2 none
-  uint32_t MAX_URL_TASK = 3;      // downloads at once
+  uint32_t PACKAGE_PLATFORM = 0;                      // the store channel, of PLATFORM_SDK_TYPE
+  uint32_t ANALYTICS_TYPE = 1;                        // bits: 1 Flurry, 2 Fuseboxx, 4 TalkingData, 8 MobileAppTracker
+  uint32_t SOCIAL_TYPE = 1;                           // 1 Facebook, 2 none
+  uint32_t MAX_URL_TASK = 3;                          // downloads at once
 
   // Network.
   enum class NetMode { Normal, Lag, Unstable };

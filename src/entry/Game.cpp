@@ -47,7 +47,7 @@ void fillReports() {
   app.ensure<ClientLog>().pushLog = ServerLog::pushLog;
   app.ensure<AssertHandler>().report = [](std::string_view text) {
     ExceptionManager::instance()->sendExceptionStat(
-        ServerLog::TYPE_EXCEPTION, "Assert", fmt::format("[Assert]{}\nstackTrace:\n{}", text, stackText()), false);
+        ServerLog::TYPE_EXCEPTION, "Assert", fmt::format("[Assert]{}\nstackTrace:\n{}", text, getStackTrace()), false);
   };
 }
 

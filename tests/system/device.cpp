@@ -16,7 +16,7 @@ TEST(Device, OnlyPhonesHaveAnArmProcessor) {
   EXPECT_THROW(Device("toaster"), std::invalid_argument);
 }
 
-TEST(Device, AStackNamesItselfFirst) { EXPECT_TRUE(stackText().starts_with("StackTrace:\n\tat ")); }
+TEST(Device, AStackNamesItselfFirst) { EXPECT_TRUE(getStackTrace().starts_with("StackTrace:\n\tat ")); }
 
 TEST(Extensions, AnAbsentOneIsNullAndAnAbsentClassFails) {
   struct Answerer : ExtensionContext {

@@ -84,7 +84,7 @@ void UIViewManager::createLoading(LoadingBackground background, uint32_t loadMod
     ZQUtility::ReleaseAssert(
         false, conflict("[UIViewManager] [createLoading]", "_lastLoadingStackTree:\n" + lastLoadingStackTree_));
   }
-  lastLoadingStackTree_ = stackText();
+  lastLoadingStackTree_ = getStackTrace();
   clearInput();
   const bool isBattle = background == LoadingBackground::GamePlay;
   loadBackground_ = isBattle ? getUIClass<std::shared_ptr<UIView>()>("game.ui.GamePlayLoadingUI", true, false)()
@@ -114,7 +114,7 @@ void UIViewManager::destoryLoading() {
                       conflict("[UIViewManager] [destoryLoading]", "_lastLoadingStackTree:\n" + lastLoadingStackTree_));
     return;
   }
-  lastLoadingStackTree_ = stackText();
+  lastLoadingStackTree_ = getStackTrace();
   close(*std::exchange(loadingView_, nullptr));
   close(*std::exchange(loadBackground_, nullptr));
 }
@@ -136,7 +136,7 @@ void UIViewManager::createWaiting(std::function<void()> callback, bool isPrepare
     view->addNeedPreparedCnt();
   }
   refreshTouch();
-  lastWaitingStackTree_ = stackText();
+  lastWaitingStackTree_ = getStackTrace();
 }
 
 void UIViewManager::setWaitingPrepared() {
@@ -156,7 +156,7 @@ void UIViewManager::destoryWaiting() {
                       conflict("[UIViewManager] [destoryWaiting]", "_lastWaitingStackTree:\n" + lastWaitingStackTree_));
     return;
   }
-  lastWaitingStackTree_ = stackText();
+  lastWaitingStackTree_ = getStackTrace();
   close(*std::exchange(waitingView_, nullptr));
   refreshTouch();
 }
@@ -166,7 +166,7 @@ void UIViewManager::destoryWaiting() {
 void UIViewManager::createThisDialog(std::shared_ptr<UIView> view) {
   clearInput();
   if (!view) return;
-  lastDialogStackTree_ = stackText();
+  lastDialogStackTree_ = getStackTrace();
   if (auto* top = topDialog(); top && top->isDisplayed()) top->dismiss();
   dialogViews_.push_back(view);
   view->display();
@@ -181,7 +181,7 @@ void UIViewManager::destoryThisDialog(UIView* view) {
                                       "_lastDialogStackTree:" + lastDialogStackTree_));
     return;
   }
-  lastDialogStackTree_ = stackText();
+  lastDialogStackTree_ = getStackTrace();
   auto going = std::move(*found);
   dialogViews_.erase(found);
   if (going->layer == DIALOG_LAYER) clearInput();

@@ -65,7 +65,7 @@ uint64_t memoryPeak() {
 
 void trimMemory() { ::malloc_trim(0); }
 
-std::string stackText() {
+std::string getStackTrace() {
   void* frames[64];
   const int count = ::backtrace(frames, 64);
   char** symbols = ::backtrace_symbols(frames, count);

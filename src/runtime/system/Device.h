@@ -40,6 +40,6 @@ uint64_t memoryPeak();
 // Gives the system back what was freed; takes some milliseconds.
 void trimMemory();
 // "StackTrace:", and a line for each call.
-std::string stackText();
+std::string getStackTrace();
 
 }  // namespace karvo

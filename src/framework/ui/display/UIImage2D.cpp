@@ -154,7 +154,7 @@ void UIImage2D::loadImage(const std::string& key, const std::string& url, const 
 
 void UIImage2D::loadLegionIcon(uint32_t icon, std::string_view size) {
   if (icon == 0) {
-    ClientLog::push("ERROR", "LegionIcon", "icon is 0!" + stackText());
+    ClientLog::push("ERROR", "LegionIcon", "icon is 0!" + getStackTrace());
     icon = 1;
   }
   loadImage(fmt::format("Legion_Flag_{}_{}", icon, size),
