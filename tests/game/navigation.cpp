@@ -1,4 +1,6 @@
 // The lobby's navigator: what opens, in which order, and the way back.
+#include <functional>
+
 #include "framework/ui/dialogs/PopUI.h"
 #include "game/info/Promotions.h"
 #include "game/manager/GarageManager.h"
@@ -290,7 +292,7 @@ TEST_F(Navigation, BreadcrumbsTellThePageToo) {
   auto& battles = static_cast<FakeBattles&>(world.app.own<BattleUIBase>(std::make_unique<FakeBattles>()));
   world.app.own<StoreUIBase>(std::make_unique<FakeStore>());
   const auto after = [&](void (E::*open)()) {
-    (lobbyUI->*open)();
+    std::invoke(open, lobbyUI);
     settle();
     return lobbyUI->getCurrentUIName();
   };
