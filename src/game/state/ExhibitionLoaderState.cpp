@@ -45,9 +45,8 @@ void add(const Atlas& atlas) {
 
 // The bars along the edges, and the controls that the edition has.
 std::vector<Atlas> pictures() {
-  constexpr uint32_t below = RenderLayer::SPRITE2D_FOREGROUND_LAYER - 1;
-  std::vector<Atlas> all{{"bottom_background", below}};
-  all.push_back(configuration().isWebBrowser ? Atlas{"web_ui", below} : Atlas{"mobile_ui"});
+  std::vector<Atlas> all{{"bottom_background", RenderLayer::SPRITE2D_FOREGROUND_LAYER - 1}};
+  all.push_back({configuration().isWebBrowser ? "web_ui" : "mobile_ui"});
   if (configuration().isAndroidDevice) all.push_back({"google"});
   return all;
 }
