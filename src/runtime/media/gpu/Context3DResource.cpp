@@ -131,7 +131,6 @@ Context3DResource& Context3DResource::setProgramConstantsFromByteArray(ProgramTy
   const size_t count = numRegisters < 0 ? whole : static_cast<size_t>(numRegisters);
   if (byteOffset > bytes.size() || count > whole) throw std::invalid_argument("The array holds fewer registers.");
   if (count == 0) return *this;
-  if (count == 0) return *this;
   std::vector<float> values(count * 4);
   std::memcpy(values.data(), bytes.data() + byteOffset, count * 16);
   return setProgramConstantsFromVector(type, firstRegister, values);
