@@ -165,7 +165,7 @@ bool PackageController::hasPackage(std::string_view name) const {
   if (!package || !updater_ || package->fileNumber() != updater_->getTaskCountInPackage(name))
     return package != nullptr;
   return std::ranges::any_of(package->fileList, [&](const IFile& file) {
-    const ITask* task = updater_->findTask(name, file.file_name);
+    const ITask* task = updater_->getTaskInfo(name, file.file_name);
     return !task || task->type != ITask::TYPE_REMOVE;
   });
 }

@@ -120,7 +120,7 @@ std::vector<std::string> Updater::getDownloadingPackageList() const {
   return packagesOf(tasks_, [](const ITask& task) { return task.currentState == ITask::STATE_EXECUTING; });
 }
 
-const ITask* Updater::findTask(std::string_view package, std::string_view fileName) const {
+const ITask* Updater::getTaskInfo(std::string_view package, std::string_view fileName) const {
   auto found = std::ranges::find_if(
       tasks_, [&](const ITask& task) { return task.package_name == package && task.file.file_name == fileName; });
   return found == tasks_.end() ? nullptr : &*found;

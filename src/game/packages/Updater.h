@@ -27,7 +27,7 @@ class Updater {
 
   // Failed tasks count as completed. An empty package name stands for all.
   std::vector<std::string> getDownloadingPackageList() const;
-  const ITask* findTask(std::string_view package, std::string_view fileName) const;  // or null
+  const ITask* getTaskInfo(std::string_view package, std::string_view fileName) const;  // or null
   uint32_t getUnfinishTaskCountInPackage(std::string_view package, bool includeFailedTask = false) const;
   uint32_t getTaskCountInPackage(std::string_view package) const;
   uint32_t getCurrentUnfinishSize() const;
