@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 
-#include "game/rules/MapInfo.h"
-#include "game/rules/NetworkFrameSync.h"
 #include "net/Frame.h"
 #include "net/packet/Battle.h"
+#include "rules/MapInfo.h"
+#include "rules/NetworkFrameSync.h"
 #include "server/battle/Battle.h"
 #include "server/battle/Battlefield.h"
 

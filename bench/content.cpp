@@ -1,14 +1,14 @@
 #include <benchmark/benchmark.h>
 
-#include "consttype/Configuration.h"
-#include "framework/utils/Application.h"
-#include "game/resource/AssetFile.h"
-#include "game/resource/LT.h"
-#include "game/resource/StaticDataMapping.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Device.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Timers.h"
+#include "base/Application.h"
+#include "base/Configuration.h"
+#include "engine/resource/AssetFile.h"
+#include "engine/resource/LT.h"
+#include "engine/resource/StaticDataMapping.h"
+#include "system/Clock.h"
+#include "system/Device.h"
+#include "system/Files.h"
+#include "system/Timers.h"
 
 // Tables, texts and styles over the game's own content, which content/build must have made.
 namespace karvo {

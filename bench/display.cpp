@@ -4,17 +4,17 @@
 #include <chrono>
 #include <cmath>
 
-#include "framework/utils/Application.h"
-#include "runtime/media/Stage.h"
-#include "runtime/media/display/DisplayBitmap.h"
-#include "runtime/media/gpu/Context3DResource.h"
-#include "runtime/media/gpu/GpuLayer.h"
-#include "runtime/media/sound/Sound.h"
-#include "runtime/media/text/DisplayText.h"
-#include "runtime/media/text/Fonts.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Tasks.h"
+#include "base/Application.h"
+#include "media/Stage.h"
+#include "media/display/DisplayBitmap.h"
+#include "media/gpu/Context3DResource.h"
+#include "media/gpu/GpuLayer.h"
+#include "media/sound/Sound.h"
+#include "media/text/DisplayText.h"
+#include "media/text/Fonts.h"
+#include "system/Clock.h"
+#include "system/Files.h"
+#include "system/Tasks.h"
 #include "tests/support/RecordingDriver.h"
 
 namespace karvo {

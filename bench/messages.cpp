@@ -1,16 +1,16 @@
 #include <benchmark/benchmark.h>
 
-#include "framework/net/NetPackager.h"
-#include "framework/net/SessionManager.h"
-#include "framework/utils/Application.h"
+#include "base/Application.h"
+#include "net/NetPackager.h"
+#include "net/SessionManager.h"
 #include "net/packet/Battle.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Network.h"
-#include "runtime/system/Random.h"
-#include "runtime/system/Tasks.h"
-#include "runtime/system/Timers.h"
+#include "system/Clock.h"
+#include "system/Network.h"
+#include "system/Random.h"
+#include "system/Tasks.h"
+#include "system/Timers.h"
 
 namespace karvo {
 namespace {

@@ -1,17 +1,17 @@
 #include <benchmark/benchmark.h>
 
-#include "consttype/Configuration.h"
-#include "framework/input/InputController.h"
-#include "framework/ui/UIViewManager.h"
-#include "framework/ui/UIWindow.h"
-#include "framework/ui/dialogs/DialogUIBase.h"
-#include "framework/utils/Graveyard.h"
-#include "game/resource/AssetFile.h"
-#include "game/resource/LTOption.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Tasks.h"
-#include "runtime/system/Timers.h"
+#include "base/Configuration.h"
+#include "base/Graveyard.h"
+#include "engine/resource/AssetFile.h"
+#include "engine/resource/LTOption.h"
+#include "system/Clock.h"
+#include "system/Files.h"
+#include "system/Tasks.h"
+#include "system/Timers.h"
+#include "ui/UIViewManager.h"
+#include "ui/UIWindow.h"
+#include "ui/dialogs/DialogUIBase.h"
+#include "ui/input/InputController.h"
 
 namespace karvo {
 namespace {

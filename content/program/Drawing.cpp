@@ -8,7 +8,8 @@
 #include <stdexcept>
 
 #include "content/program/Template.h"
-#include "runtime/system/Files.h"
+#include "system/Files.h"
+#include "system/Json.h"
 
 namespace karvo {
 

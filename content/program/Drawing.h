@@ -5,8 +5,8 @@
 #include <string>
 
 #include "content/program/Formula.h"
-#include "runtime/system/Image.h"
-#include "runtime/system/Xml.h"
+#include "system/Image.h"
+#include "system/Xml.h"
 
 namespace karvo {
 

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "runtime/system/Value.h"
+#include "base/Value.h"
 
 namespace karvo {
 

@@ -2,8 +2,8 @@
 
 #include <stdexcept>
 
-#include "runtime/system/Files.h"
-#include "runtime/system/Value.h"
+#include "base/Value.h"
+#include "system/Files.h"
 
 namespace karvo {
 

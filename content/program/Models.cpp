@@ -7,7 +7,7 @@
 
 #include "content/program/Textures.h"
 #include "engine/model/ModelWriter.h"
-#include "runtime/system/Files.h"
+#include "system/Files.h"
 
 namespace karvo {
 

@@ -8,8 +8,8 @@
 #include <stdexcept>
 #include <thread>
 
-#include "runtime/system/Compression.h"
-#include "runtime/system/Files.h"
+#include "system/Compression.h"
+#include "system/Files.h"
 
 namespace karvo {
 

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "runtime/system/ByteArray.h"
+#include "system/ByteArray.h"
 
 namespace karvo {
 

@@ -10,7 +10,7 @@
 #include "content/program/Tables.h"
 #include "content/program/Textures.h"
 #include "content/program/Words.h"
-#include "runtime/system/Files.h"
+#include "system/Files.h"
 
 namespace karvo {
 

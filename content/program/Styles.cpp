@@ -3,7 +3,8 @@
 #include <stdexcept>
 
 #include "content/program/Tables.h"
-#include "runtime/system/Files.h"
+#include "system/Files.h"
+#include "system/Json.h"
 
 namespace karvo {
 

@@ -9,7 +9,7 @@
 
 #include "content/program/Formula.h"
 #include "content/program/Words.h"
-#include "runtime/system/Files.h"
+#include "system/Files.h"
 
 namespace karvo {
 

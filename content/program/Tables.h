@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
+#include "base/Value.h"
 #include "content/program/Output.h"
-#include "runtime/system/Value.h"
 
 namespace karvo {
 

@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "content/program/Formula.h"
-#include "runtime/system/Xml.h"
+#include "system/Xml.h"
 
 namespace karvo {
 

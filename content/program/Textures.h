@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "runtime/system/Image.h"
+#include "system/Image.h"
 
 namespace karvo {
 

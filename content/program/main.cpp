@@ -11,8 +11,8 @@
 #include "content/program/Styles.h"
 #include "content/program/Tables.h"
 #include "content/program/Template.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Xml.h"
+#include "system/Files.h"
+#include "system/Xml.h"
 
 namespace karvo {
 

@@ -5,12 +5,12 @@
 #include <glm/geometric.hpp>
 #include <utility>
 
-#include "framework/net/NetPackager.h"
-#include "framework/utils/ZQUtility.h"
-#include "game/rules/BattleAim.h"
-#include "game/rules/MapInfo.h"
-#include "game/rules/NetworkFrameSync.h"
+#include "base/ZQUtility.h"
+#include "net/NetPackager.h"
 #include "net/packet/Battle.h"
+#include "rules/BattleAim.h"
+#include "rules/MapInfo.h"
+#include "rules/NetworkFrameSync.h"
 #include "server/battle/Battlefield.h"
 #include "server/battle/Participant.h"
 

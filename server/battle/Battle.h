@@ -8,13 +8,13 @@
 #include <string>
 #include <vector>
 
-#include "consttype/Configuration.h"
-#include "consttype/ConstTypes.h"
-#include "framework/net/UserCmd.h"
-#include "game/rules/Tank.h"
-#include "runtime/system/Physics.h"
-#include "runtime/system/Random.h"
+#include "base/Configuration.h"
+#include "base/ConstTypes.h"
+#include "net/UserCmd.h"
+#include "rules/Tank.h"
 #include "server/battle/Robot.h"
+#include "system/Physics.h"
+#include "system/Random.h"
 
 namespace karvo {
 

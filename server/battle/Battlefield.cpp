@@ -7,11 +7,11 @@
 #include <queue>
 #include <stdexcept>
 
-#include "framework/utils/Log.h"
-#include "framework/utils/ZQUtility.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Random.h"
-#include "runtime/system/Xml.h"
+#include "base/Log.h"
+#include "base/ZQUtility.h"
+#include "system/Files.h"
+#include "system/Random.h"
+#include "system/Xml.h"
 
 namespace karvo {
 

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "framework/svg/SvgParser.h"
+#include "rules/SvgParser.h"
 
 namespace karvo {
 

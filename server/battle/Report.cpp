@@ -6,10 +6,10 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 
-#include "runtime/system/Files.h"
-#include "runtime/system/Image.h"
 #include "server/battle/Battle.h"
 #include "server/battle/Battlefield.h"
+#include "system/Files.h"
+#include "system/Image.h"
 
 namespace karvo {
 

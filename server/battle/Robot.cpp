@@ -5,12 +5,12 @@
 #include <glm/geometric.hpp>
 #include <numbers>
 
-#include "framework/utils/ZQUtility.h"
-#include "game/rules/BattleAim.h"
-#include "game/rules/MapInfo.h"
-#include "game/rules/NetworkFrameSync.h"
-#include "game/rules/PropTypes.h"
-#include "game/rules/Tank.h"
+#include "base/ZQUtility.h"
+#include "rules/BattleAim.h"
+#include "rules/MapInfo.h"
+#include "rules/NetworkFrameSync.h"
+#include "rules/PropTypes.h"
+#include "rules/Tank.h"
 #include "server/battle/Battle.h"
 #include "server/battle/Battlefield.h"
 

@@ -3,8 +3,8 @@
 #include <glm/vec2.hpp>
 #include <vector>
 
-#include "framework/net/UserCmd.h"
-#include "game/rules/TurnAccumulator.h"
+#include "net/UserCmd.h"
+#include "rules/TurnAccumulator.h"
 
 namespace karvo {
 

@@ -1,10 +1,11 @@
 // Who is who: login, devices, accounts, and the role that they lead to.
 
-#include "consttype/ConstTypes.h"
+#include "base/ConstTypes.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
 #include "server/lobby/Passwords.h"
 #include "server/lobby/Player.h"
+#include "system/Json.h"
 
 namespace karvo {
 

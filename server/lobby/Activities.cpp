@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "consttype/ConstTypes.h"
+#include "base/ConstTypes.h"
 #include "net/packet/Lists.h"
 #include "server/lobby/Player.h"
 

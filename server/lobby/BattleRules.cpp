@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "consttype/ConstTypes.h"
+#include "base/ConstTypes.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
-#include "runtime/system/Random.h"
 #include "server/lobby/Activities.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
+#include "system/Random.h"
 
 namespace karvo {
 

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "consttype/ConstTypes.h"
-#include "game/rules/Names.h"
+#include "base/ConstTypes.h"
 #include "net/ServerLog.h"
 #include "net/packet/Clan.h"
-#include "runtime/system/Clock.h"
+#include "rules/Names.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
+#include "system/Clock.h"
 
 namespace karvo {
 

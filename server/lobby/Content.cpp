@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "framework/utils/Log.h"
-#include "runtime/system/Files.h"
+#include "base/Log.h"
+#include "system/Files.h"
+#include "system/Json.h"
 
 namespace karvo {
 

@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "game/rules/Economy.h"
+#include "rules/Economy.h"
 
 namespace karvo {
 

@@ -1,6 +1,6 @@
 #include "server/lobby/Garage.h"
 
-#include "consttype/ConstTypes.h"
+#include "base/ConstTypes.h"
 #include "net/packet/Player.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"

@@ -1,11 +1,11 @@
 #include "server/lobby/Lobby.h"
 
-#include "framework/utils/Log.h"
+#include "base/Log.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
-#include "runtime/system/Clock.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
+#include "system/Clock.h"
 
 namespace karvo {
 

@@ -4,8 +4,9 @@
 #include <cmath>
 #include <ctime>
 
-#include "consttype/ConstTypes.h"
-#include "game/rules/Names.h"
+#include "base/ConstTypes.h"
+#include "base/Utf8.h"
+#include "rules/Names.h"
 
 namespace karvo {
 
@@ -179,7 +180,7 @@ Today today(const Lobby& lobby, const StoredPlayer& player) {
 std::string checkName(const std::string& name) {
   const auto width = textWidth(name);
   bool isLegal = width >= shortestName && width <= longestName && name.front() != ' ' && name.back() != ' ';
-  eachCharacter(name, [&](char32_t c) { isLegal &= c >= ' ' && c != '#' && c != 0x7F; });
+  for (const char32_t c : decodeUtf8(name)) isLegal &= c >= ' ' && c != '#' && c != 0x7F;
   // Clients translate these two.
   return isLegal && name != "SERVER_ROOKIE" && name != "NEW_NICKNAME" ? "" : "SERVER_ERROR_NAME_ILLEGAL";
 }

@@ -1,11 +1,11 @@
 // The player's own record: attributes, name, flags, statistics.
 
-#include "consttype/ConstTypes.h"
-#include "game/rules/Names.h"
-#include "game/rules/TankInfo.h"
+#include "base/ConstTypes.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
+#include "rules/Names.h"
+#include "rules/TankInfo.h"
 #include "server/lobby/Activities.h"
 #include "server/lobby/Clans.h"
 #include "server/lobby/Garage.h"

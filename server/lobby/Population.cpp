@@ -1,7 +1,7 @@
-#include "consttype/ConstTypes.h"
-#include "runtime/system/Random.h"
+#include "base/ConstTypes.h"
 #include "server/lobby/Clans.h"
 #include "server/lobby/Player.h"
+#include "system/Random.h"
 
 namespace karvo {
 

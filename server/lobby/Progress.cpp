@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "consttype/ConstTypes.h"
+#include "base/ConstTypes.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Social.h"
 #include "server/lobby/Garage.h"

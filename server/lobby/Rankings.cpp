@@ -1,7 +1,7 @@
 // Lists of players and clans, and the season.
 
-#include "consttype/ConstTypes.h"
-#include "framework/utils/ZQUtility.h"
+#include "base/ConstTypes.h"
+#include "base/ZQUtility.h"
 #include "net/packet/Lists.h"
 #include "server/lobby/Clans.h"
 #include "server/lobby/Player.h"

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "consttype/ConstTypes.h"
+#include "base/ConstTypes.h"
 #include "net/packet/Lists.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"

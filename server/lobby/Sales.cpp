@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "consttype/ConstTypes.h"
+#include "base/ConstTypes.h"
 #include "server/lobby/Player.h"
 
 namespace karvo {

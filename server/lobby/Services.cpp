@@ -1,6 +1,6 @@
 // Energy, VIP time, and the small gifts that one can ask for once.
 
-#include "consttype/ConstTypes.h"
+#include "base/ConstTypes.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
 #include "server/lobby/Garage.h"

@@ -1,7 +1,7 @@
 // Chat, social networks, and what clients tell without waiting for an answer.
 
 #include "net/packet/Social.h"
-#include "framework/utils/Log.h"
+#include "base/Log.h"
 #include "server/lobby/Player.h"
 
 namespace karvo {

@@ -5,7 +5,8 @@
 
 #include "net/packet/Codec.h"
 #include "net/packet/Tables.h"
-#include "runtime/system/Files.h"
+#include "system/Files.h"
+#include "system/Json.h"
 
 namespace karvo {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "consttype/ConstTypes.h"
+#include "base/ConstTypes.h"
 #include "net/packet/Clan.h"
 #include "server/lobby/Activities.h"
 #include "server/lobby/BattleRules.h"

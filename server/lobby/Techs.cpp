@@ -1,6 +1,6 @@
 // Technologies: research, and what a tank carries of them.
 
-#include "consttype/ConstTypes.h"
+#include "base/ConstTypes.h"
 #include "net/packet/Player.h"
 #include "server/lobby/Player.h"
 

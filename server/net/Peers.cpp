@@ -12,7 +12,7 @@
 #include <random>
 #include <stdexcept>
 
-#include "framework/utils/Log.h"
+#include "base/Log.h"
 #include "net/packet/Shared.h"
 
 namespace karvo {

@@ -7,8 +7,8 @@
 #include <stdexcept>
 #include <thread>
 
-#include "framework/utils/Log.h"
-#include "runtime/system/Files.h"
+#include "base/Log.h"
+#include "system/Files.h"
 
 namespace karvo {
 

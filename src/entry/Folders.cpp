@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "entry/Options.h"
-#include "runtime/system/ApplicationFolder.h"
-#include "runtime/system/Files.h"
+#include "system/ApplicationFolder.h"
+#include "system/Files.h"
 
 namespace karvo {
 

@@ -6,39 +6,39 @@
 #include <stdexcept>
 #include <thread>
 
-#include "consttype/Configuration.h"
-#include "engine/ResourceLibrary.h"
+#include "base/Configuration.h"
+#include "base/Reports.h"
+#include "engine/graphics/GraphicsController.h"
+#include "engine/graphics/Viewport.h"
+#include "engine/resource/AssetFile.h"
+#include "engine/resource/LocalData.h"
+#include "engine/resource/ResourceLibrary.h"
+#include "entry/Console.h"
 #include "entry/Folders.h"
 #include "entry/Game.h"
 #include "entry/Metrics.h"
 #include "entry/Script.h"
-#include "framework/input/InputController.h"
-#include "framework/ui/UIViewManager.h"
-#include "framework/ui/UIWindow.h"
-#include "framework/utils/Reports.h"
-#include "game/Console.h"
-#include "game/HeadlessPresenter.h"
-#include "game/graphics/GraphicsController.h"
-#include "game/graphics/Viewport.h"
-#include "game/resource/AssetFile.h"
-#include "game/resource/LocalData.h"
-#include "game/state/ExceptionManager.h"
-#include "game/state/StateController.h"
-#include "native/GameCenterIOS.h"
-#include "native/Native.h"
+#include "entry/states/ExceptionManager.h"
+#include "entry/states/StateController.h"
+#include "lobby/HeadlessPresenter.h"
+#include "lobby/services/GameCenterIOS.h"
+#include "lobby/services/Native.h"
+#include "media/Stage.h"
+#include "media/sound/Sound.h"
 #include "net/MessageTrace.h"
 #include "net/web/Page.h"
-#include "runtime/media/Stage.h"
-#include "runtime/media/sound/Sound.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Device.h"
-#include "runtime/system/Extensions.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Network.h"
-#include "runtime/system/Random.h"
-#include "runtime/system/ScreenOrientation.h"
-#include "runtime/system/Tasks.h"
-#include "runtime/system/Timers.h"
+#include "system/Clock.h"
+#include "system/Device.h"
+#include "system/Extensions.h"
+#include "system/Files.h"
+#include "system/Network.h"
+#include "system/Random.h"
+#include "system/ScreenOrientation.h"
+#include "system/Tasks.h"
+#include "system/Timers.h"
+#include "ui/UIViewManager.h"
+#include "ui/UIWindow.h"
+#include "ui/input/InputController.h"
 
 namespace karvo {
 
@@ -155,7 +155,8 @@ void KarvoMobile::onStage() {
   UIWindow* window = UIWindow::createInstance();
   // Before the main loop: a script's picture is that of the frame before, whole.
   application_.create<Script>(options_);
-  auto& states = application_.create<StateController>();
+  auto& states =
+      static_cast<StateController&>(application_.own<FiniteStateMachine>(std::make_unique<StateController>()));
   states.setStage(&stage);
   std::optional<Point2D> resolution;
   if (auto fixed = configuration().SCREEN_RESOLUTION) resolution = Point2D(fixed->first, fixed->second);

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/Application.h"
 #include "entry/Options.h"
-#include "framework/utils/Application.h"
 
 namespace karvo {
 

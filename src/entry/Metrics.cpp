@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <ctime>
 
-#include "engine/Scene.h"
-#include "game/state/StateController.h"
-#include "runtime/media/Stage.h"
-#include "runtime/system/Device.h"
+#include "engine/scene/Scene.h"
+#include "entry/states/StateController.h"
+#include "media/Stage.h"
+#include "system/Device.h"
 
 namespace karvo {
 

@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "framework/utils/Handle.h"
+#include "base/Handle.h"
 
 namespace karvo {
 

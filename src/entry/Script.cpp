@@ -4,14 +4,14 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "engine/ResourceLibrary.h"
-#include "framework/ui/UIWindow.h"
-#include "framework/utils/Log.h"
-#include "game/resource/AssetFile.h"
-#include "runtime/media/Stage.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Image.h"
+#include "base/Log.h"
+#include "engine/resource/AssetFile.h"
+#include "engine/resource/ResourceLibrary.h"
+#include "media/Stage.h"
+#include "system/Clock.h"
+#include "system/Files.h"
+#include "system/Image.h"
+#include "ui/UIWindow.h"
 
 namespace karvo {
 

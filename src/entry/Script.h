@@ -5,9 +5,9 @@
 #include <functional>
 #include <string>
 
+#include "base/Handle.h"
 #include "entry/Options.h"
-#include "framework/utils/Handle.h"
-#include "runtime/media/display/Geometry2D.h"
+#include "media/display/Geometry2D.h"
 
 namespace karvo {
 

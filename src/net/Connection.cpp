@@ -1,18 +1,18 @@
 #include "net/Connection.h"
 
-#include "consttype/Configuration.h"
-#include "framework/utils/Graveyard.h"
+#include "base/Configuration.h"
+#include "base/Graveyard.h"
 #include "net/MessageTrace.h"
 #include "net/NetHooks.h"
 #include "net/PublicKey.h"
 #include "net/ServerLog.h"
 #include "net/packet/Shared.h"
 #include "net/packet/Social.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Network.h"
-#include "runtime/system/Random.h"
-#include "runtime/system/Timers.h"
-#include "runtime/system/ZQTimer.h"
+#include "system/Clock.h"
+#include "system/Network.h"
+#include "system/Random.h"
+#include "system/Timers.h"
+#include "system/ZQTimer.h"
 
 namespace karvo {
 

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "framework/utils/Handle.h"
-#include "framework/utils/Signal.h"
+#include "base/Handle.h"
+#include "base/Signal.h"
 #include "net/Frame.h"
 
 namespace karvo {

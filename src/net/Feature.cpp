@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "consttype/Configuration.h"
-#include "framework/utils/ZQUtility.h"
+#include "base/Configuration.h"
+#include "base/ZQUtility.h"
 #include "net/NetHooks.h"
 #include "net/web/Page.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Random.h"
+#include "system/Files.h"
+#include "system/Random.h"
 
 namespace karvo {
 

@@ -1,9 +1,10 @@
 #include "net/Frame.h"
 
-#include "consttype/Configuration.h"
-#include "framework/utils/Application.h"
+#include "base/Application.h"
+#include "base/Configuration.h"
 #include "net/DataType.h"
-#include "runtime/system/Compression.h"
+#include "system/Compression.h"
+#include "system/Json.h"
 
 namespace karvo {
 

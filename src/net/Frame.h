@@ -5,7 +5,7 @@
 #include <string>
 
 #include "net/packet/Record.h"
-#include "runtime/system/ByteArray.h"
+#include "system/ByteArray.h"
 
 // The frames of both kinds of sessions, for either end of a connection.
 namespace karvo {

@@ -3,10 +3,10 @@
 #include <cstdio>
 #include <stdexcept>
 
-#include "framework/utils/Application.h"
+#include "base/Application.h"
 #include "net/Connection.h"
 #include "net/packet/Codec.h"
-#include "runtime/system/Clock.h"
+#include "system/Clock.h"
 
 namespace karvo {
 

@@ -1,6 +1,6 @@
 #include "net/NetHooks.h"
 
-#include "framework/utils/Application.h"
+#include "base/Application.h"
 
 namespace karvo {
 

@@ -1,7 +1,7 @@
 #include "net/PublicKey.h"
 
 #include "net/Frame.h"
-#include "runtime/system/Random.h"
+#include "system/Random.h"
 
 namespace karvo {
 

@@ -4,13 +4,13 @@
 #include <chrono>
 #include <deque>
 
-#include "consttype/Configuration.h"
-#include "framework/utils/Application.h"
-#include "framework/utils/ZQUtility.h"
+#include "base/Application.h"
+#include "base/Configuration.h"
+#include "base/ZQUtility.h"
 #include "net/Feature.h"
 #include "net/NetHooks.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Network.h"
+#include "system/Clock.h"
+#include "system/Network.h"
 
 namespace karvo {
 

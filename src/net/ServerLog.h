@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "runtime/system/Value.h"
+#include "base/Value.h"
 
 namespace karvo {
 

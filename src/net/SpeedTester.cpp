@@ -4,16 +4,16 @@
 #include <cmath>
 #include <vector>
 
-#include "consttype/Configuration.h"
-#include "framework/utils/Application.h"
-#include "framework/utils/Graveyard.h"
+#include "base/Application.h"
+#include "base/Configuration.h"
+#include "base/Graveyard.h"
 #include "net/Frame.h"
 #include "net/NetHooks.h"
 #include "net/PublicKey.h"
 #include "net/packet/Social.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Network.h"
-#include "runtime/system/Timers.h"
+#include "system/Clock.h"
+#include "system/Network.h"
+#include "system/Timers.h"
 
 namespace karvo {
 

@@ -1,9 +1,9 @@
-#include "framework/utils/Signal.h"
+#include "base/Signal.h"
 
 #include <gmock/gmock.h>
 
-#include "framework/utils/Application.h"
-#include "framework/utils/Graveyard.h"
+#include "base/Application.h"
+#include "base/Graveyard.h"
 
 namespace karvo {
 namespace {

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "consttype/Configuration.h"
-#include "consttype/ConstTypes.h"
-#include "consttype/EngineSettings.h"
-#include "framework/utils/Application.h"
-#include "framework/utils/UIClasses.h"
-#include "framework/utils/ZQUtility.h"
+#include "base/Application.h"
+#include "base/Configuration.h"
+#include "base/ConstTypes.h"
+#include "base/EngineSettings.h"
+#include "base/UIClasses.h"
+#include "base/ZQUtility.h"
 
 namespace karvo {
 

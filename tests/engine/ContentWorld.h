@@ -4,15 +4,15 @@
 
 #include <map>
 
-#include "consttype/Configuration.h"
-#include "framework/utils/Application.h"
-#include "framework/utils/Graveyard.h"
-#include "framework/utils/Reports.h"
-#include "game/resource/AssetFile.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Device.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Timers.h"
+#include "base/Application.h"
+#include "base/Configuration.h"
+#include "base/Graveyard.h"
+#include "base/Reports.h"
+#include "engine/resource/AssetFile.h"
+#include "system/Clock.h"
+#include "system/Device.h"
+#include "system/Files.h"
+#include "system/Timers.h"
 #include "tests/support/FakeNetwork.h"
 #include "tests/support/TemporaryFolder.h"
 

@@ -1,12 +1,12 @@
 #include <glm/ext/matrix_transform.hpp>
 #include <numbers>
 
-#include "engine/DrawCall.h"
-#include "engine/TextureResource.h"
+#include "engine/graphics/Shaders.h"
+#include "engine/graphics/Sprite2D.h"
+#include "engine/graphics/TextureResource.h"
 #include "engine/model/TextureFile.h"
-#include "game/graphics/Shaders.h"
-#include "game/graphics/Sprite2D.h"
-#include "runtime/media/gpu/DecodeDxt.h"
+#include "engine/scene/DrawCall.h"
+#include "media/gpu/DecodeDxt.h"
 #include "tests/engine/World.h"
 
 namespace karvo {

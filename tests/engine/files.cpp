@@ -1,6 +1,7 @@
-#include "game/resource/LocalData.h"
-#include "game/resource/NetCacheFileList.h"
-#include "runtime/system/Compression.h"
+#include "engine/resource/LocalData.h"
+#include "engine/resource/NetCacheFileList.h"
+#include "system/Compression.h"
+#include "system/Json.h"
 #include "tests/engine/ContentWorld.h"
 
 namespace karvo {

@@ -1,6 +1,6 @@
 
-#include "engine/GpuResources.h"
-#include "runtime/media/display/DisplayShape.h"
+#include "engine/graphics/GpuResources.h"
+#include "media/display/DisplayShape.h"
 #include "tests/engine/World.h"
 #include "tests/support/RecordingDriver.h"
 

@@ -1,5 +1,5 @@
-#include "engine/ResourceLibraryIcon.h"
-#include "game/resource/NetCacheFileList.h"
+#include "engine/resource/NetCacheFileList.h"
+#include "engine/resource/ResourceLibraryIcon.h"
 #include "tests/engine/World.h"
 #include "tests/support/FakeNetwork.h"
 

@@ -1,5 +1,5 @@
-#include "game/resource/LT.h"
-#include "game/resource/StaticDataMapping.h"
+#include "engine/resource/LT.h"
+#include "engine/resource/StaticDataMapping.h"
 #include "tests/engine/ContentWorld.h"
 
 namespace karvo {

@@ -1,8 +1,8 @@
-#include "engine/SceneLoader.h"
-#include "engine/TextureResource.h"
+#include "engine/graphics/TextureResource.h"
 #include "engine/model/ModelWriter.h"
 #include "engine/model/TextureFile.h"
 #include "engine/model/ZQParser.h"
+#include "engine/resource/SceneLoader.h"
 #include "tests/engine/World.h"
 
 namespace karvo {

@@ -1,9 +1,9 @@
 #include <glm/ext/matrix_transform.hpp>
 #include <numbers>
 
-#include "engine/Animation.h"
-#include "engine/Transform3D.h"
-#include "game/graphics/Sprite2D.h"
+#include "engine/graphics/Sprite2D.h"
+#include "engine/scene/Animation.h"
+#include "engine/scene/Transform3D.h"
 #include "tests/engine/World.h"
 
 namespace karvo {

@@ -1,5 +1,6 @@
-#include "game/packages/PackageController.h"
-#include "runtime/system/Compression.h"
+#include "engine/packages/PackageController.h"
+#include "system/Compression.h"
+#include "system/Json.h"
 #include "tests/engine/ContentWorld.h"
 
 namespace karvo {

@@ -1,6 +1,6 @@
-#include "game/resource/StaticDataMapping.h"
-#include "game/resource/SynchroRemoteData.h"
-#include "runtime/system/Compression.h"
+#include "engine/resource/StaticDataMapping.h"
+#include "engine/resource/SynchroRemoteData.h"
+#include "system/Compression.h"
 #include "tests/engine/ContentWorld.h"
 
 namespace karvo {

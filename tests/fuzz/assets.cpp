@@ -4,16 +4,17 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "engine/AtlasTextureResource.h"
-#include "engine/Geometry.h"
-#include "engine/Group.h"
-#include "engine/Mesh.h"
+#include "base/Application.h"
+#include "base/Log.h"
+#include "base/Value.h"
+#include "engine/graphics/AtlasTextureResource.h"
 #include "engine/model/ModelWriter.h"
 #include "engine/model/TextureFile.h"
 #include "engine/model/ZQParser.h"
-#include "framework/utils/Application.h"
-#include "framework/utils/Log.h"
-#include "runtime/system/Value.h"
+#include "engine/scene/Geometry.h"
+#include "engine/scene/Group.h"
+#include "engine/scene/Mesh.h"
+#include "system/Json.h"
 
 using namespace karvo;
 

@@ -5,11 +5,12 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "runtime/system/Compression.h"
-#include "runtime/system/DataTable.h"
-#include "runtime/system/Image.h"
-#include "runtime/system/Value.h"
-#include "runtime/system/Xml.h"
+#include "base/Value.h"
+#include "system/Compression.h"
+#include "system/DataTable.h"
+#include "system/Image.h"
+#include "system/Json.h"
+#include "system/Xml.h"
 
 using namespace karvo;
 

@@ -3,11 +3,12 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "framework/net/NetPackager.h"
 #include "net/DataType.h"
 #include "net/Frame.h"
 #include "net/MessageTrace.h"
+#include "net/NetPackager.h"
 #include "net/packet/Codec.h"
+#include "system/Json.h"
 
 using namespace karvo;
 

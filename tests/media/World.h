@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/utils/Application.h"
-#include "runtime/media/Stage.h"
-#include "runtime/media/display/DisplayNode.h"
-#include "runtime/media/display/DisplayShape.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Tasks.h"
-#include "runtime/system/Timers.h"
+#include "base/Application.h"
+#include "media/Stage.h"
+#include "media/display/DisplayNode.h"
+#include "media/display/DisplayShape.h"
+#include "system/Clock.h"
+#include "system/Tasks.h"
+#include "system/Timers.h"
 
 namespace karvo {
 

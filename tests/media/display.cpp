@@ -1,6 +1,6 @@
-#include "runtime/media/display/DisplayBitmap.h"
-#include "runtime/media/display/DisplayClip.h"
-#include "runtime/media/gpu/GpuLayer.h"
+#include "media/display/DisplayBitmap.h"
+#include "media/display/DisplayClip.h"
+#include "media/gpu/GpuLayer.h"
 #include "tests/media/World.h"
 
 namespace karvo {

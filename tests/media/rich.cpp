@@ -1,5 +1,5 @@
-#include "runtime/media/text/RichText.h"
-#include "runtime/media/text/TextField.h"
+#include "media/text/RichText.h"
+#include "media/text/TextField.h"
 #include "tests/media/World.h"
 
 namespace karvo {

@@ -1,15 +1,15 @@
-#include "runtime/media/sound/Sound.h"
+#include "media/sound/Sound.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <thread>
 
-#include "framework/utils/Application.h"
-#include "runtime/media/sound/SoundData.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Tasks.h"
+#include "base/Application.h"
+#include "media/sound/SoundData.h"
+#include "system/Clock.h"
+#include "system/Files.h"
+#include "system/Tasks.h"
 
 namespace karvo {
 namespace {

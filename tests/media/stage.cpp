@@ -1,5 +1,5 @@
-#include "framework/utils/Graveyard.h"
-#include "runtime/media/text/TextField.h"
+#include "base/Graveyard.h"
+#include "media/text/TextField.h"
 #include "tests/media/World.h"
 
 namespace karvo {

@@ -1,6 +1,6 @@
-#include "runtime/media/text/DisplayText.h"
-#include "runtime/media/text/Fonts.h"
-#include "runtime/media/text/Utf8.h"
+#include "base/Utf8.h"
+#include "media/text/DisplayText.h"
+#include "media/text/Fonts.h"
 #include "tests/media/World.h"
 
 namespace karvo {

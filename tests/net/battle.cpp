@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "framework/net/NetPackager.h"
-#include "framework/net/ZQNetworkMonitor.h"
-#include "framework/utils/Log.h"
-#include "framework/utils/ZQUtility.h"
+#include "base/Log.h"
+#include "base/ZQUtility.h"
+#include "net/NetPackager.h"
+#include "net/ZQNetworkMonitor.h"
 #include "tests/support/NetWorld.h"
 
 namespace karvo {

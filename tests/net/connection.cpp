@@ -6,11 +6,12 @@
 
 #include <thread>
 
-#include "framework/net/SessionManager.h"
+#include "net/SessionManager.h"
 #include "net/packet/Battle.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
-#include "runtime/system/Tasks.h"
+#include "system/Json.h"
+#include "system/Tasks.h"
 #include "tests/support/GamePeer.h"
 #include "tests/support/NetWorld.h"
 

@@ -13,6 +13,7 @@
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
+#include "system/Json.h"
 
 namespace karvo {
 namespace {

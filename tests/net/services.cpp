@@ -6,7 +6,8 @@
 #include "net/SpeedTester.h"
 #include "net/packet/Social.h"
 #include "net/web/Page.h"
-#include "runtime/system/Extensions.h"
+#include "system/Extensions.h"
+#include "system/Json.h"
 #include "tests/support/GamePeer.h"
 #include "tests/support/NetWorld.h"
 

@@ -2,14 +2,15 @@
 
 #include <numbers>
 
-#include "framework/utils/Application.h"
-#include "game/rules/BattleAim.h"
-#include "game/rules/MapInfo.h"
-#include "game/rules/NetworkFrameSync.h"
-#include "game/rules/Tank.h"
-#include "game/rules/TurnAccumulator.h"
-#include "runtime/system/Physics.h"
-#include "runtime/system/Xml.h"
+#include "base/Application.h"
+#include "rules/BattleAim.h"
+#include "rules/MapInfo.h"
+#include "rules/NetworkFrameSync.h"
+#include "rules/Tank.h"
+#include "rules/TurnAccumulator.h"
+#include "system/Json.h"
+#include "system/Physics.h"
+#include "system/Xml.h"
 
 namespace karvo {
 namespace {

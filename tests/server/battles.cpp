@@ -1,7 +1,7 @@
 #include <cmath>
 
-#include "consttype/ConstTypes.h"
-#include "framework/net/NetPackager.h"
+#include "base/ConstTypes.h"
+#include "net/NetPackager.h"
 #include "net/packet/Battle.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"

@@ -1,8 +1,8 @@
-#include "game/GameTables.h"
-#include "game/LobbyHooks.h"
-#include "game/manager/TechManager.h"
-#include "game/resource/AssetFile.h"
-#include "tests/game/Lobby.h"
+#include "engine/resource/AssetFile.h"
+#include "lobby/GameTables.h"
+#include "lobby/LobbyHooks.h"
+#include "lobby/garage/TechManager.h"
+#include "tests/lobby/Lobby.h"
 #include "tests/server/Client.h"
 
 namespace karvo {
@@ -15,7 +15,7 @@ class GameClient : public Client {
  public:
   explicit GameClient(int port) : Client(port) {
     presenter = &static_cast<TestPresenter&>(app.own<Presenter>(std::make_unique<TestPresenter>()));
-    states = &app.create<StateController>();
+    states = &static_cast<StateController&>(app.own<FiniteStateMachine>(std::make_unique<StateController>()));
     for (auto id : {StateId::SplashState, StateId::ExhibitionState, StateId::GameplayState}) {
       states->addState(id, [this, id] { return std::make_shared<TestState>(entered[id]); });
     }

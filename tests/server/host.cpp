@@ -3,6 +3,7 @@
 #include "net/packet/Codec.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Social.h"
+#include "system/Json.h"
 #include "tests/server/Client.h"
 
 namespace karvo {

@@ -1,8 +1,8 @@
-#include "game/op/GarageOps.h"
-#include "game/op/Login.h"
+#include "lobby/requests/GarageOps.h"
+#include "lobby/requests/Login.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Social.h"
-#include "runtime/system/DataTable.h"
+#include "system/DataTable.h"
 #include "tests/server/Client.h"
 
 namespace karvo {

@@ -6,7 +6,7 @@
 #include <regex>
 #include <set>
 
-#include "runtime/system/Files.h"
+#include "system/Files.h"
 
 namespace karvo {
 namespace {

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "runtime/system/Network.h"
+#include "system/Network.h"
 
 namespace karvo {
 

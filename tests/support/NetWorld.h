@@ -1,13 +1,13 @@
 #pragma once
 
-#include "consttype/Configuration.h"
-#include "framework/utils/Application.h"
-#include "framework/utils/Graveyard.h"
+#include "base/Application.h"
+#include "base/Configuration.h"
+#include "base/Graveyard.h"
 #include "net/NetHooks.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Random.h"
-#include "runtime/system/Timers.h"
+#include "system/Clock.h"
+#include "system/Files.h"
+#include "system/Random.h"
+#include "system/Timers.h"
 #include "tests/support/FakeNetwork.h"
 #include "tests/support/TemporaryFolder.h"
 

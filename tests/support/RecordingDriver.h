@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "runtime/media/gpu/GpuDriver.h"
-#include "runtime/system/Image.h"
+#include "media/gpu/GpuDriver.h"
+#include "system/Image.h"
 
 namespace karvo {
 

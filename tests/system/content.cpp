@@ -10,7 +10,7 @@
 #include <set>
 #include <sstream>
 
-#include "runtime/system/DataTable.h"
+#include "system/DataTable.h"
 
 namespace karvo {
 namespace {

@@ -2,13 +2,14 @@
 
 #include <filesystem>
 
-#include "framework/utils/Application.h"
-#include "runtime/system/ByteArray.h"
-#include "runtime/system/Compression.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Image.h"
-#include "runtime/system/Value.h"
-#include "runtime/system/Xml.h"
+#include "base/Application.h"
+#include "base/Value.h"
+#include "system/ByteArray.h"
+#include "system/Compression.h"
+#include "system/Files.h"
+#include "system/Image.h"
+#include "system/Json.h"
+#include "system/Xml.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace karvo {

@@ -1,9 +1,9 @@
-#include "runtime/system/Device.h"
+#include "system/Device.h"
 
 #include <gtest/gtest.h>
 
-#include "framework/utils/Application.h"
-#include "runtime/system/Extensions.h"
+#include "base/Application.h"
+#include "system/Extensions.h"
 
 namespace karvo {
 namespace {

@@ -1,10 +1,10 @@
-#include "runtime/system/Network.h"
+#include "system/Network.h"
 
 #include <gmock/gmock.h>
 #include <httplib.h>
 
-#include "framework/utils/Application.h"
-#include "runtime/system/Tasks.h"
+#include "base/Application.h"
+#include "system/Tasks.h"
 
 namespace karvo {
 namespace {

@@ -1,4 +1,4 @@
-#include "runtime/system/Physics.h"
+#include "system/Physics.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "runtime/system/DataTable.h"
+#include "system/DataTable.h"
 
 namespace karvo {
 

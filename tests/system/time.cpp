@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "framework/utils/Application.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Tasks.h"
-#include "runtime/system/Timers.h"
-#include "runtime/system/ZQTimer.h"
+#include "base/Application.h"
+#include "system/Clock.h"
+#include "system/Tasks.h"
+#include "system/Timers.h"
+#include "system/ZQTimer.h"
 
 namespace karvo {
 namespace {

@@ -2,21 +2,21 @@
 
 #include <gtest/gtest.h>
 
-#include "consttype/Configuration.h"
-#include "framework/input/InputController.h"
-#include "framework/ui/UIHooks.h"
-#include "framework/ui/UIViewManager.h"
-#include "framework/ui/UIWindow.h"
-#include "framework/utils/Graveyard.h"
-#include "framework/utils/Log.h"
-#include "framework/utils/ZQUtility.h"
-#include "game/notify/NotifyCenter.h"
-#include "game/resource/LTOption.h"
-#include "runtime/media/Input.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Files.h"
-#include "runtime/system/Tasks.h"
-#include "runtime/system/Timers.h"
+#include "base/Configuration.h"
+#include "base/Graveyard.h"
+#include "base/Log.h"
+#include "base/NotifyCenter.h"
+#include "base/ZQUtility.h"
+#include "engine/resource/LTOption.h"
+#include "media/Input.h"
+#include "system/Clock.h"
+#include "system/Files.h"
+#include "system/Tasks.h"
+#include "system/Timers.h"
+#include "ui/UIHooks.h"
+#include "ui/UIViewManager.h"
+#include "ui/UIWindow.h"
+#include "ui/input/InputController.h"
 
 namespace karvo {
 

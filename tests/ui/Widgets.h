@@ -1,7 +1,8 @@
 #pragma once
 
-#include "framework/ui/UIViewFactory.h"
+#include "system/Json.h"
 #include "tests/ui/Fixture.h"
+#include "ui/UIViewFactory.h"
 
 namespace karvo {
 

@@ -1,12 +1,12 @@
-#include "framework/controls/UIButton.h"
+#include "ui/widgets/UIButton.h"
 
-#include "framework/controls/UIButton2D.h"
-#include "framework/controls/UIJoystick.h"
-#include "framework/controls/UISlider.h"
-#include "framework/ui/ApplicationManager.h"
-#include "framework/ui/display/UIImage.h"
-#include "framework/ui/display/UIText.h"
 #include "tests/ui/Widgets.h"
+#include "ui/ApplicationManager.h"
+#include "ui/display/UIImage.h"
+#include "ui/display/UIText.h"
+#include "ui/widgets/UIButton2D.h"
+#include "ui/widgets/UIJoystick.h"
+#include "ui/widgets/UISlider.h"
 
 namespace karvo {
 namespace {

@@ -1,5 +1,5 @@
-#include "framework/ui/clips/Clip.h"
 #include "tests/ui/Fixture.h"
+#include "ui/clips/Clip.h"
 
 namespace karvo {
 namespace {

@@ -2,10 +2,11 @@
 #include <set>
 #include <thread>
 
-#include "framework/ui/UIViewFactory.h"
-#include "framework/ui/XMLResourcesBase.h"
-#include "framework/ui/dialogs/DialogUIBase.h"
+#include "system/Json.h"
 #include "tests/ui/Fixture.h"
+#include "ui/UIViewFactory.h"
+#include "ui/XMLResourcesBase.h"
+#include "ui/dialogs/DialogUIBase.h"
 
 namespace karvo {
 namespace {

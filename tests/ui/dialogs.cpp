@@ -1,10 +1,10 @@
-#include "framework/controls/UIButton2D.h"
-#include "framework/ui/dialogs/DialogUIBase.h"
-#include "framework/ui/display/UIImage2D.h"
-#include "framework/ui/display/UIText.h"
-#include "runtime/media/display/DisplayNode.h"
-#include "runtime/media/text/TextLine.h"
+#include "media/display/DisplayNode.h"
+#include "media/text/TextLine.h"
 #include "tests/ui/Fixture.h"
+#include "ui/dialogs/DialogUIBase.h"
+#include "ui/display/UIImage2D.h"
+#include "ui/display/UIText.h"
+#include "ui/widgets/UIButton2D.h"
 
 namespace karvo {
 namespace {

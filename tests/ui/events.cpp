@@ -1,5 +1,5 @@
-#include "framework/ui/events/UITouch.h"
 #include "tests/ui/Fixture.h"
+#include "ui/events/UITouch.h"
 
 namespace karvo {
 namespace {

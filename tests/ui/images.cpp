@@ -1,15 +1,15 @@
-#include "framework/ui/display/UIImage.h"
+#include "ui/display/UIImage.h"
 
-#include "engine/Animation.h"
-#include "engine/AtlasTextureResource.h"
-#include "engine/Group.h"
-#include "framework/ui/display/UIImage2D.h"
-#include "framework/ui/display/UIMask2D.h"
-#include "framework/utils/Reports.h"
-#include "game/graphics/Sprite2D.h"
-#include "runtime/media/display/DisplayShape.h"
-#include "runtime/media/display/Picture.h"
+#include "base/Reports.h"
+#include "engine/graphics/AtlasTextureResource.h"
+#include "engine/graphics/Sprite2D.h"
+#include "engine/scene/Animation.h"
+#include "engine/scene/Group.h"
+#include "media/display/DisplayShape.h"
+#include "media/display/Picture.h"
 #include "tests/ui/Widgets.h"
+#include "ui/display/UIImage2D.h"
+#include "ui/display/UIMask2D.h"
 
 namespace karvo {
 namespace {

@@ -1,6 +1,6 @@
-#include "framework/ui/events/UITouch.h"
-#include "runtime/media/Stage.h"
+#include "media/Stage.h"
 #include "tests/ui/Fixture.h"
+#include "ui/events/UITouch.h"
 
 namespace karvo {
 namespace {

@@ -1,8 +1,8 @@
-#include "framework/ui/Layout.h"
-#include "framework/ui/UIViewFactory.h"
-#include "framework/ui/XMLResourcesBase.h"
-#include "framework/ui/display/UIImageText.h"
 #include "tests/ui/Fixture.h"
+#include "ui/Layout.h"
+#include "ui/UIViewFactory.h"
+#include "ui/XMLResourcesBase.h"
+#include "ui/display/UIImageText.h"
 
 namespace karvo {
 namespace {

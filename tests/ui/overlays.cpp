@@ -1,12 +1,12 @@
-#include "engine/ByteArrayLoader.h"
-#include "engine/ResourceLibrary.h"
-#include "framework/ui/ApplicationManager.h"
-#include "framework/ui/dialogs/LoadingBase.h"
-#include "framework/ui/dialogs/PopUI.h"
-#include "framework/ui/dialogs/WaitingUIBase.h"
-#include "framework/ui/events/UITouch.h"
-#include "framework/utils/UIClasses.h"
+#include "base/UIClasses.h"
+#include "engine/resource/ByteArrayLoader.h"
+#include "engine/resource/ResourceLibrary.h"
 #include "tests/ui/Fixture.h"
+#include "ui/ApplicationManager.h"
+#include "ui/dialogs/LoadingBase.h"
+#include "ui/dialogs/PopUI.h"
+#include "ui/dialogs/WaitingUIBase.h"
+#include "ui/events/UITouch.h"
 
 namespace karvo {
 namespace {

@@ -1,7 +1,7 @@
-#include "engine/ResourceLibrary.h"
-#include "framework/ui/MissingPicture.h"
-#include "runtime/media/display/Picture.h"
+#include "engine/resource/ResourceLibrary.h"
+#include "media/display/Picture.h"
 #include "tests/ui/Fixture.h"
+#include "ui/MissingPicture.h"
 
 namespace karvo {
 namespace {

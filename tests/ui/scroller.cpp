@@ -1,4 +1,4 @@
-#include "framework/controls/Scroller.h"
+#include "ui/widgets/Scroller.h"
 
 #include <cmath>
 

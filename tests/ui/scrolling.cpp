@@ -1,10 +1,10 @@
-#include "framework/controls/UIScrollBar.h"
-#include "framework/controls/UIScrollBar2D.h"
-#include "framework/controls/UIScrollBarView.h"
-#include "framework/controls/UISlider.h"
-#include "framework/controls/UITextArea2D.h"
-#include "framework/ui/display/UIImage.h"
 #include "tests/ui/Widgets.h"
+#include "ui/display/UIImage.h"
+#include "ui/widgets/UIScrollBar.h"
+#include "ui/widgets/UIScrollBar2D.h"
+#include "ui/widgets/UIScrollBarView.h"
+#include "ui/widgets/UISlider.h"
+#include "ui/widgets/UITextArea2D.h"
 
 namespace karvo {
 namespace {

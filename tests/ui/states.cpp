@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "framework/fsm/FiniteStateMachine.h"
-#include "framework/utils/Application.h"
-#include "framework/utils/Graveyard.h"
-#include "runtime/system/Clock.h"
-#include "runtime/system/Timers.h"
+#include "base/Application.h"
+#include "base/Graveyard.h"
+#include "system/Clock.h"
+#include "system/Timers.h"
+#include "ui/states/FiniteStateMachine.h"
 
 namespace karvo {
 

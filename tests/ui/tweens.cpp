@@ -1,5 +1,5 @@
-#include "framework/ui/animation/Juggler.h"
 #include "tests/ui/Fixture.h"
+#include "ui/animation/Juggler.h"
 
 namespace karvo {
 namespace {

@@ -1,6 +1,6 @@
-#include "framework/ui/UIViewContainer.h"
-#include "runtime/media/display/DisplayNode.h"
+#include "media/display/DisplayNode.h"
 #include "tests/ui/Fixture.h"
+#include "ui/UIViewContainer.h"
 
 namespace karvo {
 namespace {

@@ -1,5 +1,5 @@
-#include "runtime/media/display/DisplayNode.h"
-#include "runtime/system/Device.h"
+#include "media/display/DisplayNode.h"
+#include "system/Device.h"
 #include "tests/ui/Fixture.h"
 
 namespace karvo {

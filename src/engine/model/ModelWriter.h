@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/model/ZQFormat.h"
-#include "runtime/system/ByteArray.h"
+#include "system/ByteArray.h"
 
 namespace karvo {
 

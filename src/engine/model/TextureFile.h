@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <span>
 
-#include "runtime/system/Image.h"
+#include "system/Image.h"
 
 namespace karvo {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/Properties.h"
+#include "engine/graphics/Properties.h"
 
 namespace karvo {
 

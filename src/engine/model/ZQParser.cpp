@@ -9,17 +9,17 @@
 #include <stdexcept>
 #include <variant>
 
-#include "engine/Geometry.h"
-#include "engine/Group.h"
-#include "engine/IndexStream.h"
-#include "engine/Mesh.h"
-#include "engine/SceneLoader.h"
-#include "engine/TextureLoader.h"
-#include "engine/VertexStream.h"
+#include "base/Log.h"
+#include "engine/graphics/IndexStream.h"
+#include "engine/graphics/Shaders.h"
+#include "engine/graphics/VertexStream.h"
 #include "engine/model/ZQFormat.h"
-#include "framework/utils/Log.h"
-#include "game/graphics/Shaders.h"
-#include "runtime/system/ByteArray.h"
+#include "engine/resource/SceneLoader.h"
+#include "engine/resource/TextureLoader.h"
+#include "engine/scene/Geometry.h"
+#include "engine/scene/Group.h"
+#include "engine/scene/Mesh.h"
+#include "system/ByteArray.h"
 
 namespace karvo {
 

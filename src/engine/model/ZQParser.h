@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ParserOptions.h"
+#include "engine/resource/ParserOptions.h"
 
 namespace karvo {
 

@@ -1,8 +1,8 @@
 #include "entry/Scenes.h"
 #include "entry/scenes/Sheet.h"
-#include "runtime/media/sound/Sound.h"
-#include "runtime/media/text/DisplayText.h"
-#include "runtime/media/text/TextField.h"
+#include "media/sound/Sound.h"
+#include "media/text/DisplayText.h"
+#include "media/text/TextField.h"
 
 namespace karvo {
 

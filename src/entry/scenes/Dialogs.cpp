@@ -1,19 +1,19 @@
 #include <algorithm>
 
+#include "base/NotifyCenter.h"
+#include "engine/graphics/GraphicsController.h"
+#include "engine/graphics/Viewport.h"
+#include "engine/resource/LTOption.h"
+#include "engine/resource/StaticDataMapping.h"
 #include "entry/Scenes.h"
-#include "framework/input/InputController.h"
-#include "framework/ui/UIHooks.h"
-#include "framework/ui/UIViewManager.h"
-#include "framework/ui/UIWindow.h"
-#include "framework/ui/clips/Clip.h"
-#include "framework/ui/dialogs/DialogUIBase.h"
-#include "framework/ui/dialogs/LoadingBase.h"
-#include "framework/ui/dialogs/SplashUIBase.h"
-#include "game/graphics/GraphicsController.h"
-#include "game/graphics/Viewport.h"
-#include "game/notify/NotifyCenter.h"
-#include "game/resource/LTOption.h"
-#include "game/resource/StaticDataMapping.h"
+#include "ui/UIHooks.h"
+#include "ui/UIViewManager.h"
+#include "ui/UIWindow.h"
+#include "ui/clips/Clip.h"
+#include "ui/dialogs/DialogUIBase.h"
+#include "ui/dialogs/LoadingBase.h"
+#include "ui/dialogs/SplashUIBase.h"
+#include "ui/input/InputController.h"
 
 namespace karvo {
 

@@ -1,7 +1,7 @@
 #include "entry/Scenes.h"
 #include "entry/scenes/Sheet.h"
-#include "runtime/media/display/DisplayBitmap.h"
-#include "runtime/media/text/DisplayText.h"
+#include "media/display/DisplayBitmap.h"
+#include "media/text/DisplayText.h"
 
 namespace karvo {
 

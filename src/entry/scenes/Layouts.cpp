@@ -1,19 +1,19 @@
 #include <algorithm>
 
-#include "consttype/EngineSettings.h"
-#include "engine/AtlasTextureResource.h"
-#include "engine/ResourceLibrary.h"
+#include "base/EngineSettings.h"
+#include "engine/graphics/AtlasTextureResource.h"
+#include "engine/graphics/GraphicsController.h"
+#include "engine/graphics/Viewport.h"
+#include "engine/resource/LTOption.h"
+#include "engine/resource/ResourceLibrary.h"
 #include "entry/Scenes.h"
-#include "framework/input/InputController.h"
-#include "framework/ui/UIViewFactory.h"
-#include "framework/ui/UIWindow.h"
-#include "framework/ui/XMLResourcesBase.h"
-#include "game/graphics/GraphicsController.h"
-#include "game/graphics/Viewport.h"
-#include "game/resource/LTOption.h"
-#include "runtime/media/Input.h"
-#include "runtime/media/display/Picture.h"
-#include "runtime/system/Files.h"
+#include "media/Input.h"
+#include "media/display/Picture.h"
+#include "system/Files.h"
+#include "ui/UIViewFactory.h"
+#include "ui/UIWindow.h"
+#include "ui/XMLResourcesBase.h"
+#include "ui/input/InputController.h"
 
 namespace karvo {
 

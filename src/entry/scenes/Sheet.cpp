@@ -1,7 +1,7 @@
 #include "entry/scenes/Sheet.h"
 
-#include "runtime/media/Stage.h"
-#include "runtime/media/text/DisplayText.h"
+#include "media/Stage.h"
+#include "media/text/DisplayText.h"
 
 namespace karvo {
 

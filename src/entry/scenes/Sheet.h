@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "runtime/media/display/DisplayShape.h"
+#include "media/display/DisplayShape.h"
 
 namespace karvo {
 

@@ -1,11 +1,11 @@
 #include <utility>
 
+#include "engine/resource/StaticDataMapping.h"
+#include "engine/resource/SynchroRemoteData.h"
 #include "entry/Scenes.h"
 #include "entry/scenes/Sheet.h"
-#include "game/resource/StaticDataMapping.h"
-#include "game/resource/SynchroRemoteData.h"
-#include "runtime/media/Stage.h"
-#include "runtime/media/text/DisplayText.h"
+#include "media/Stage.h"
+#include "media/text/DisplayText.h"
 
 namespace karvo {
 

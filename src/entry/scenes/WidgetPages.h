@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "framework/ui/UISprite.h"
+#include "ui/UISprite.h"
 
 namespace karvo {
 

@@ -1,20 +1,20 @@
 #include <fmt/format.h>
 
-#include "consttype/Configuration.h"
-#include "engine/ResourceLibrary.h"
+#include "base/Configuration.h"
+#include "base/Log.h"
+#include "engine/graphics/GraphicsController.h"
+#include "engine/graphics/Viewport.h"
+#include "engine/resource/LTOption.h"
+#include "engine/resource/ResourceLibrary.h"
 #include "entry/Scenes.h"
 #include "entry/scenes/WidgetPages.h"
-#include "framework/controls/UIButton.h"
-#include "framework/ui/ApplicationManager.h"
-#include "framework/ui/UIHooks.h"
-#include "framework/ui/UIViewFactory.h"
-#include "framework/ui/UIWindow.h"
-#include "framework/utils/Log.h"
-#include "game/graphics/GraphicsController.h"
-#include "game/graphics/Viewport.h"
-#include "game/resource/LTOption.h"
-#include "runtime/media/display/Picture.h"
-#include "runtime/system/Files.h"
+#include "media/display/Picture.h"
+#include "system/Files.h"
+#include "ui/ApplicationManager.h"
+#include "ui/UIHooks.h"
+#include "ui/UIViewFactory.h"
+#include "ui/UIWindow.h"
+#include "ui/widgets/UIButton.h"
 
 namespace karvo {
 

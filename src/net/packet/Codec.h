@@ -4,9 +4,9 @@
 #include <map>
 #include <string>
 
+#include "base/Value.h"
 #include "net/packet/Record.h"
-#include "runtime/system/ByteArray.h"
-#include "runtime/system/Value.h"
+#include "system/ByteArray.h"
 
 // Reads and writes records by their tables.
 namespace karvo {

@@ -1,13 +1,13 @@
 #include "net/web/Page.h"
 
-#include "consttype/Configuration.h"
-#include "framework/utils/Application.h"
-#include "framework/utils/Handle.h"
-#include "framework/utils/ZQUtility.h"
+#include "base/Application.h"
+#include "base/Configuration.h"
+#include "base/Handle.h"
+#include "base/ZQUtility.h"
 #include "net/Connection.h"
 #include "net/packet/Codec.h"
 #include "net/packet/Social.h"
-#include "runtime/system/Extensions.h"
+#include "system/Extensions.h"
 
 namespace karvo {
 

@@ -6,9 +6,9 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/Value.h"
 #include "net/packet/Record.h"
-#include "runtime/system/ByteArray.h"
-#include "runtime/system/Value.h"
+#include "system/ByteArray.h"
 
 // The browser edition and the page around it. Anywhere else there is no page.
 namespace karvo {

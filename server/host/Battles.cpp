@@ -1,0 +1,196 @@
+#include "server/host/Battles.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "net/packet/Battle.h"
+#include "rules/MapInfo.h"
+#include "rules/NetworkFrameSync.h"
+#include "server/battle/Battlefield.h"
+#include "server/lobby/Content.h"
+
+namespace karvo {
+
+namespace {
+
+constexpr size_t fightersPerBattle = 8;
+constexpr size_t mostFighters = 16;
+constexpr int64_t frameLength = Configuration::TICKS_PER_FRAME;
+constexpr int mostFramesAtOnce = 15;
+// A result closes the client's battle session, so the last word there goes first.
+constexpr int64_t resultDelay = 1000;
+
+Value::List tankRows(const Content& content) {
+  Value::List rows;
+  for (const auto& row : content.table("tank_model")) {
+    Value::Object cells;
+    for (const char* column :
+         {"model_id", "name", "is_super_tank", "body_width", "body_length", "turret_position", "gun_position"}) {
+      cells.emplace_back(column, row[column]);
+    }
+    rows.emplace_back(std::move(cells));
+  }
+  return rows;
+}
+
+}  // namespace
+
+struct Battles::Running {
+  Running(const BattleSetup& setup, std::shared_ptr<const Battlefield> field, const TankInfoManager* models)
+      : battle(setup, std::move(field), models) {}
+  Battle battle;
+  int64_t dueAt = 0;  // of the next frame; 0 before the first
+  int64_t overAt = 0;
+};
+
+Battles::Battles(const Content& content, int port, uint32_t seed)
+    : content_(content), peers_(port, MESSAGE_FLAG_BINARY | MESSAGE_FLAG_NOT_DEFLATE), random_(seed) {
+  models_.init(tankRows(content), {}, {});
+  peers_.onMessage = [this](Peer& peer, const MessagePtr& message) { receive(peer, *message); };
+  peers_.onClose = [this](Peer& peer) {
+    const auto seat = seats_.find(peer.role_id);
+    if (seat != seats_.end() && seat->second.peer == peer.id)
+      seat->second.battle->battle.disconnect(seat->second.playerID);
+  };
+}
+
+Battles::~Battles() {
+  peers_.onClose = nullptr;
+  peers_.onMessage = nullptr;
+}
+
+std::shared_ptr<const Battlefield> Battles::field(uint32_t mapID) {
+  auto& field = fields_[mapID];
+  if (field) return field;
+  MapInfo map;
+  map.name = plainResourceName(content_.table("map_info").find("map_id", mapID)["name"].text());
+  if (!map.name.empty()) field = Battlefield::load(content_.assets / map.physicInfoPath());
+  return field;
+}
+
+Battles::Running* Battles::open(const BattleSetup& wish) {
+  auto ground = field(wish.mapID);
+  if (!ground) return nullptr;
+  auto setup = wish;
+  setup.seed = static_cast<uint32_t>(random_.below(1 << 30)) + 1;
+  if (seconds > 0) setup.totalFrames = seconds * Configuration::FRAMES_PER_SECOND;
+  auto& running = *running_.emplace_back(std::make_unique<Running>(setup, std::move(ground), &models_));
+  running.battle.payForRebirth = [this, setup](uint32_t role) { return payForRebirth && payForRebirth(role, setup); };
+  return &running;
+}
+
+Battles::Running* Battles::findOpen(const BattleSetup& wish, size_t places) const {
+  // Clans and events have their battles to themselves.
+  const bool isClan =
+      wish.type == BATTLE_TYPE::LEGION_ENCOUNTER_TYPE || wish.type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE;
+  if (isClan || wish.activityID != 0) return nullptr;
+  if (BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(wish.type))) places *= 2;
+  for (const auto& running : running_) {
+    const auto& setup = running->battle.setup();
+    const bool isSame = setup.mapID == wish.mapID && setup.type == wish.type && setup.activityID == 0;
+    const bool isYoung = running->battle.frame() < setup.totalFrames / 2 && !running->battle.isOver();
+    if (isSame && isYoung && running->battle.size() + places <= mostFighters) return running.get();
+  }
+  return nullptr;
+}
+
+std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector<Fighter>& party) {
+  auto* running = findOpen(wish, party.size());
+  const bool isNew = running == nullptr;
+  if (isNew) running = open(wish);
+  if (!running) return {};
+  auto& battle = running->battle;
+  std::vector<BattleSeat> places;
+  const bool isTeam = BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(wish.type));
+  const auto strength = [&](uint32_t team) { return battle.teamSize(team); };
+  const bool isFirstSide = isNew || strength(TEAM_TYPE::TEAM_1) < strength(TEAM_TYPE::TEAM_2);
+  for (auto fighter : party) {
+    fighter.team = !isTeam ? 0 : isFirstSide ? TEAM_TYPE::TEAM_1 : TEAM_TYPE::TEAM_2;
+    const uint32_t session = static_cast<uint32_t>(random_.below(1 << 30)) + 1;
+    const Seat seat{fighter.role_id, ++lastBattle_, battle.addPlayer(fighter), running};
+    seats_[session] = seat;
+    places.push_back({session, seat.role_battle_id});
+  }
+  if (!isTeam) {
+    while (isNew && battle.size() < fightersPerBattle) addRobot(*running, 0, party.front());
+    return places;
+  }
+  const size_t side = std::max({fightersPerBattle / 2, strength(TEAM_TYPE::TEAM_1), strength(TEAM_TYPE::TEAM_2)});
+  for (const uint32_t team : {TEAM_TYPE::TEAM_1, TEAM_TYPE::TEAM_2}) {
+    while (strength(team) < side) addRobot(*running, team, party.front());
+  }
+  return places;
+}
+
+void Battles::addRobot(Running& running, uint32_t team, const Fighter& otherwise) {
+  Fighter robot = createRobot ? createRobot() : otherwise;
+  robot.role_id = 0;
+  robot.team = team;
+  running.battle.addRobot(robot, static_cast<RobotSkill>(random_.below(3)));
+}
+
+void Battles::endAll() {
+  for (const auto& running : running_) running->battle.end();
+}
+
+void Battles::receive(Peer& peer, const XMO_Interface& message) {
+  if (const auto* login = as<XMO_BC_Login_BattleServer>(&message)) {
+    const auto found = seats_.find(login->session_id);
+    if (found == seats_.end() || found->second.role_id != login->role_id) {
+      XMO_BC_Disconnected refusal;
+      refusal.failed_description = "SERVER_ERROR_LOGIN_FAILED";
+      peer.send(refusal);
+      peer.close();
+      return;
+    }
+    peer.role_id = login->session_id;
+    found->second.peer = peer.id;
+    found->second.battle->battle.connect(found->second.playerID, [this, id = peer.id](const XMO_Interface& answer) {
+      for (const auto& other : peers_.all()) {
+        if (other->id == id) other->send(answer);
+      }
+    });
+    return;
+  }
+  const auto seat = seats_.find(peer.role_id);
+  if (seat != seats_.end() && seat->second.peer == peer.id)
+    seat->second.battle->battle.receive(seat->second.playerID, message);
+}
+
+void Battles::close(Running& running) {
+  const auto results = running.battle.results();
+  const auto& setup = running.battle.setup();
+  for (const auto& [session, seat] : seats_) {
+    if (seat.battle != &running) continue;
+    BattleOutcome outcome{seat.role_battle_id, setup, {}, running.battle.winner(), 1, 0};
+    outcome.result.role_id = seat.role_id;
+    outcome.result.isOffline = true;
+    for (const auto& result : results) {
+      if (result.id == seat.playerID) outcome.result = result;
+    }
+    outcome.fighters = static_cast<uint32_t>(results.size());
+    for (const auto& result : results) outcome.place += isRankedAbove(result, outcome.result, setup.type);
+    if (onOutcome) onOutcome(outcome);
+  }
+  std::erase_if(seats_, [&](const auto& entry) { return entry.second.battle == &running; });
+}
+
+void Battles::run(int64_t now) {
+  peers_.run(now);
+  for (auto& running : running_) {
+    if (running->dueAt == 0) running->dueAt = now;
+    // After a long pause the battle goes on where it was.
+    if (now - running->dueAt > mostFramesAtOnce * frameLength) running->dueAt = now;
+    for (; running->dueAt <= now && !running->battle.isOver(); running->dueAt += frameLength) running->battle.tick();
+    if (running->battle.isOver() && running->overAt == 0) running->overAt = now;
+  }
+  const auto isDone = [now](const auto& running) {
+    return running->overAt != 0 && now - running->overAt >= resultDelay;
+  };
+  for (const auto& running : running_) {
+    if (isDone(running)) close(*running);
+  }
+  std::erase_if(running_, isDone);
+}
+
+}  // namespace karvo

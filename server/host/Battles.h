@@ -1,0 +1,87 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "rules/TankInfo.h"
+#include "server/battle/Battle.h"
+#include "server/net/Peers.h"
+#include "system/Random.h"
+
+namespace karvo {
+
+struct Content;
+
+// A place in a battle, with which its player logs in to the battle server.
+struct BattleSeat {
+  uint32_t session_id = 0;
+  uint32_t role_battle_id = 0;
+};
+
+// How a battle ended for one of its players.
+struct BattleOutcome {
+  uint32_t role_battle_id = 0;
+  BattleSetup setup;
+  FighterResult result;
+  int winner = 0;      // the team, or 0
+  uint32_t place = 1;  // on the score board
+  uint32_t fighters = 0;
+};
+
+// Where lobby and battles meet: the lobby takes seats, and hears of each player's end.
+class Battles {
+ public:
+  Battles(const Content& content, int port, uint32_t seed);
+  ~Battles();
+
+  // Places for a party, whose members fight side by side in battles of teams; robots fill the rest. Empty where
+  // the map cannot be played. The ids in `wish` decide map, type and activity. Who joins a battle of teams that
+  // runs strengthens the weaker side, and robots the other.
+  std::vector<BattleSeat> join(const BattleSetup& wish, const std::vector<Fighter>& party);
+  std::function<void(const BattleOutcome&)> onOutcome;
+  // A robot to fill a place with; empty: copies of the player who joins.
+  std::function<Fighter()> createRobot;
+  // Charges a rebirth at once; false where the player cannot pay.
+  std::function<bool(uint32_t role_id, const BattleSetup& setup)> payForRebirth;
+  int32_t seconds = 0;  // length of the battles to come; 0 leaves what was wished
+
+  void endAll();
+
+  int port() const { return peers_.port(); }
+  void wait(std::vector<pollfd>& files) const { peers_.wait(files); }
+  void run(int64_t now);
+  size_t count() const { return running_.size(); }
+
+ private:
+  struct Running;
+  struct Seat {
+    uint32_t role_id = 0;
+    uint32_t role_battle_id = 0;
+    uint32_t playerID = 0;
+    Running* battle = nullptr;
+    uint32_t peer = 0;  // its connection
+  };
+
+  void receive(Peer& peer, const XMO_Interface& message);
+  void close(Running& battle);
+  std::shared_ptr<const Battlefield> field(uint32_t mapID);
+  Running* open(const BattleSetup& wish);
+  // A battle that goes on for a while yet and has room; players meet in it.
+  Running* findOpen(const BattleSetup& wish, size_t places) const;
+  void addRobot(Running& running, uint32_t team, const Fighter& otherwise);
+
+  const Content& content_;
+  Peers peers_;
+  Random random_;
+  TankInfoManager models_;
+  std::map<uint32_t, std::shared_ptr<const Battlefield>> fields_;  // by map
+  std::vector<std::unique_ptr<Running>> running_;
+  std::map<uint32_t, Seat> seats_;  // by session
+  uint32_t lastBattle_ = 0;
+};
+
+}  // namespace karvo

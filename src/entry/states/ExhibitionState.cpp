@@ -1,0 +1,136 @@
+#include "entry/states/ExhibitionState.h"
+
+#include "base/Configuration.h"
+#include "engine/packages/PackageController.h"
+#include "engine/resource/ResourceController.h"
+#include "engine/sound/SoundController.h"
+#include "lobby/GameManager.h"
+#include "lobby/NotificationManager.h"
+#include "lobby/account/RoleManager.h"
+#include "lobby/progress/GameStepManager.h"
+#include "lobby/services/PlatformIOS.h"
+#include "net/packet/Player.h"
+#include "rules/TankInfo.h"
+#include "screens/battles/GamePlayLoadingUIBase.h"
+#include "screens/frame/BottomUIBase.h"
+#include "screens/frame/ExhibitionUIBase.h"
+#include "ui/UIWindow.h"
+#include "ui/dialogs/DialogUIBase.h"
+#include "ui/display/UIImageNumber2D.h"
+#include "world/showroom/ExhibitionWorld.h"
+
+namespace karvo {
+
+namespace {
+
+// Goes on where leaving the lobby stopped it, or starts it once a run.
+void download(PackageController& packages, bool& wasStarted) {
+  if (packages.getCurrentStatus() == packages::STATE::PAUSED) {
+    packages.Continue();
+  } else if (!std::exchange(wasStarted, true)) {
+    packages.stop();
+    packages.start();
+  }
+}
+
+}  // namespace
+
+void ExhibitionState::init(const std::any& arguments) {
+  const auto* given = std::any_cast<LobbyArguments>(&arguments);
+  if (!given) return;
+  world_ = given->world;
+  screen_ = given->screen;
+}
+
+void ExhibitionState::enterStateHandler(StateId, StateId) {
+  auto* game = GameManager::instance();
+  auto* lobby = ExhibitionUIBase::instance();
+  UIWindow::instance()->addChild(lobby->shared_from_this());
+  GamePlayLoadingUIBase::unloadResource();
+
+  const auto& config = configuration();
+  const auto* player = game->xAttributeInfo();
+  if (config.isMobileDevice && player) {
+    if (player->level >= config.ENALBE_DOWNLOAD_LEVEL) download(ControllerMaps(), game->isMapDownloaded);
+    download(ControllerTanks(), game->isTankDownloaded);
+  }
+
+  enterFirstScreen();
+  if (auto* roles = RoleManager::instance()) {
+    roles->isLoadingCompleted = true;
+    roles->checkAccountState();
+  }
+  if (auto* sounds = SoundController::instance()) {
+    sounds->playing_end_battle_music() ? sounds->end_battle_next_music("main_bgm") : sounds->play("main_bgm");
+  }
+  if (config.PACKAGE_PLATFORM != 0) {
+    PlatformIOS::doAddictionQuery(GameManager::run()._360AccountID, GameManager::run()._360AccessToken);
+  }
+}
+
+void ExhibitionState::enterFirstScreen() {
+  auto* game = GameManager::instance();
+  auto* lobby = ExhibitionUIBase::instance();
+  switch (screen_) {
+    case FirstScreen::Main:
+      return lobby->enterMainUI();
+    case FirstScreen::Bottom: {
+      lobby->pushBackListByJumpUI(ExhibitionUIBase::BOTTOM_UI_STR);
+      lobby->enterBottomUI();
+      auto* steps = GameStepManager::instance();
+      if (steps && steps->currentRookieStepName() == GAMESTEP::UPGRADE_ENTER) steps->enterNowRookieGameStep();
+      return;
+    }
+    case FirstScreen::GameResult:
+      game->gameResultShowed = false;
+      ++game->battle_count;
+      lobby->pushBackListByJumpUI(ExhibitionUIBase::GAMERESULTFRAME_UI_STR);
+      return lobby->enterGameResultFrameUI();
+    case FirstScreen::Garage:
+      lobby->pushBackListByJumpUI(ExhibitionUIBase::GARAGE_UI_STR);
+      return lobby->enterGarageUI();
+  }
+}
+
+void ExhibitionState::update(double seconds) {
+  if (auto* queue = NotificationManager::instance()) {
+    const auto* lobby = ExhibitionUIBase::instance();
+    auto lowest = Notification::PRIORITY_HIGH;
+    if (!configuration().isWebBrowser) {
+      if (BottomUIBase::instance()) {
+        lowest = Notification::PRIORITY_LOW;
+      } else if (lobby && lobby->isShown(ExhibitionUIBase::GAMERESULTFRAME_UI_STR)) {
+        lowest = Notification::PRIORITY_VERY_HIGH;
+      }
+    }
+    queue->update(seconds, lowest);
+  }
+  if (world_) world_->update(seconds);
+}
+
+void ExhibitionState::leaveStateHandler() {
+  ControllerMaps().pause();
+  ControllerTanks().pause();
+  auto* game = GameManager::instance();
+  game->gameResultInfo = nullptr;
+  game->needHandleGameResult = false;
+  if (auto* lobby = ExhibitionUIBase::instance()) lobby->dispose();
+  if (world_) {
+    world_->removeFromScene();
+    world_->dispose();
+    world_ = nullptr;
+  }
+  UIImageNumber2DBase::disposeAllImages();
+
+  // What the next loading screen shows, and what every lobby and battle needs.
+  std::vector<std::string> kept = GamePlayLoadingUIBase::resourcesURL();
+  const auto keep = [&](const std::vector<std::string>& urls) { kept.insert(kept.end(), urls.begin(), urls.end()); };
+  keep({"assets/ui/MainUI/rank.json", "assets/ui/MainUI/rank.png"});
+  keep(TankInfoManager::instance()->getTankUrlList(GameManager::defaultTankId(), GameManager::defaultPatternID(),
+                                                   GameManager::defaultDecalID()));
+  keep(DialogUIBase::resourcesURL());
+  ResourceController::instance()->removeAllCache(kept);
+  SceneState::leaveStateHandler();
+}
+
+}  // namespace karvo

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+
+#include "entry/states/SceneState.h"
+
+namespace karvo {
+
+class ExhibitionWorld;
+
+// What the loader hands over to the lobby, beside the navigator.
+struct LobbyArguments {
+  std::shared_ptr<ExhibitionWorld> world;  // null without a showroom
+  FirstScreen screen = FirstScreen::Main;
+};
+
+// The lobby: its screens over the showroom.
+class ExhibitionState : public SceneState {
+ public:
+  void init(const std::any& arguments) override;
+  void enterStateHandler(StateId from, StateId to) override;
+  void leaveStateHandler() override;
+  void update(double seconds) override;
+
+  ExhibitionWorld* world() const { return world_.get(); }
+
+ private:
+  void enterFirstScreen();
+
+  std::shared_ptr<ExhibitionWorld> world_;
+  FirstScreen screen_ = FirstScreen::Main;
+};
+
+}  // namespace karvo

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <memory>
+
+#include "ui/states/State.h"
+
+namespace karvo {
+
+class Scene;
+
+// What the lobby is entered with, first through its loader.
+enum class FirstScreen { Main = 0, Bottom = 1, GameResult = 2, Garage = 3 };
+
+// The base of the game's states. Leaving or resetting one closes every dialog and loading view.
+class SceneState : public State {
+ public:
+  static const std::shared_ptr<Scene>& scene();
+  void clear() override;
+  // What the battle state draws between two ticks.
+  virtual void updateDisplay(double /*seconds*/) {}
+};
+
+}  // namespace karvo

@@ -1,0 +1,141 @@
+#include "lobby/clan/Corps.h"
+
+#include <algorithm>
+
+#include "engine/resource/ResourceController.h"
+#include "lobby/GameTexts.h"
+#include "net/Connection.h"
+#include "net/ServerLog.h"
+#include "system/Clock.h"
+
+namespace karvo {
+
+int32_t newsId(const LegionNewsXMO& news) {
+  return std::visit([](const auto& message) { return message->msg_id; }, news);
+}
+
+const std::string& newsTime(const LegionNewsXMO& news) {
+  return std::visit([](const auto& message) -> const std::string& { return message->send_time; }, news);
+}
+
+void Corps::initiate(Connection* connection) {
+  resetValues();
+  connection_ = connection ? connection->reference() : std::weak_ptr<Connection>();
+}
+
+void Corps::terminate() {
+  eventAddMessage = eventChangeMessage = nullptr;
+  eventRemoveMessage = nullptr;
+  eventOnArmyRefresh = nullptr;
+  eventInfoChanged = eventMemberChanged = nullptr;
+  resetValues();
+  connection_.reset();
+}
+
+void Corps::resetValues() {
+  role = {};
+  id = 0;
+  info = nullptr;
+  members.clear();
+  messages.clear();
+  gage_messages.clear();
+  legion_team_messages.clear();
+  legion_history_messages = {};
+  legion_messages.clear();
+  if (eventRemoveMessage) eventRemoveMessage(nullptr);
+}
+
+void Corps::sendChatMessage(const std::string& text) {
+  if (text.empty()) return;
+  XMO_Army_Message message;
+  message.msg_id = nextLocalId();
+  message.army_id = id;
+  message.sender_id = role.id;
+  message.sender_nickname = role.nickname;
+  message.sender_nationality = role.nationality;
+  message.sender_rank_level = role.rankLevel;
+  message.msg_type = MSG_TYPE_CHITCHAT;
+  message.msg_matter = text;
+  message.send_time = utcDateText(wallClockMilliseconds());
+  // The line appears when the server relays it to the clan.
+  sendMessageToGameServer(message);
+}
+
+void Corps::sendMessageToGameServer(const XMO_Interface& message) {
+  const auto connection = connection_.lock();
+  if (connection && connection->isOnline()) connection->sendMessage(message);
+}
+
+template <class Message>
+void Corps::push(std::vector<std::shared_ptr<Message>>& list, const std::shared_ptr<Message>& message) {
+  list.push_back(message);
+  if (message_limit_count != 0 && list.size() > message_limit_count) {
+    list.erase(list.begin(), list.end() - static_cast<ptrdiff_t>(message_limit_count));
+  }
+  legion_messages.emplace_back(message);
+  while (message_limit_count != 0 && legion_messages.size() > message_limit_count) {
+    const LegionNewsXMO oldest = legion_messages.front();
+    if (eventRemoveMessage) eventRemoveMessage(&oldest);
+    if (!legion_messages.empty()) legion_messages.erase(legion_messages.begin());
+  }
+}
+
+template void Corps::push(std::vector<std::shared_ptr<XMO_Army_Message>>&, const std::shared_ptr<XMO_Army_Message>&);
+template void Corps::push(std::vector<std::shared_ptr<XMO_Army_Gage_Message>>&,
+                          const std::shared_ptr<XMO_Army_Gage_Message>&);
+template void Corps::push(std::vector<std::shared_ptr<XMO_Legion_Arena_Message>>&,
+                          const std::shared_ptr<XMO_Legion_Arena_Message>&);
+
+void Corps::pushLegionArenaResultMessage(const XMO_Legion_Arena_Result_Message& message) {
+  auto& results = legion_history_messages.result_messages;
+  auto& result = results.emplace_back();
+  result.score = message.score;
+  result.msg_id = message.msg_id;
+  result.msg_type = message.msg_type;
+  result.send_time = message.send_time;
+  result.match_army_id = message.match_army_id;
+  result.match_army_name = message.match_army_name;
+  result.match_army_icon = message.match_army_icon;
+  result.match_score = message.match_score;
+  result.lvl_cup = message.lvl_cup;
+  result.match_lvl_cup = message.match_lvl_cup;
+  result.battle_type = message.battle_type;
+  for (const auto& member : message.members) result.members.emplace_back().role_nickname = member.role_nickname;
+  for (const auto& member : message.match_members) {
+    result.match_members.emplace_back().role_nickname = member.role_nickname;
+  }
+  if (message_limit_count != 0 && results.size() > message_limit_count) {
+    results.erase(results.begin(), results.end() - static_cast<ptrdiff_t>(message_limit_count));
+  }
+}
+
+void Corps::addAllFlags() const {
+  auto* pictures = ResourceController::instance();
+  for (const auto& message : messages) {
+    pictures->getCountryFlag(message->sender_nationality, nullptr, message->sender_id);
+  }
+}
+
+void Corps::ban(int32_t messageId) {
+  if (!isMsgBanned(messageId)) banList_.push_back(messageId);
+}
+
+bool Corps::isMsgBanned(int32_t messageId) const {
+  return std::find(banList_.begin(), banList_.end(), messageId) != banList_.end();
+}
+
+static bool isEarlier(std::string_view timeA, std::string_view timeB) {
+  const auto a = GameTexts::parseDate(timeA);
+  const auto b = GameTexts::parseDate(timeB);
+  return a && b && *a < *b;
+}
+
+bool Corps::isBefore(int32_t idA, std::string_view timeA, int32_t idB, std::string_view timeB) {
+  return idA > 0 && idB > 0 ? idA < idB : isEarlier(timeA, timeB);
+}
+
+bool Corps::sortLegionNewsInfo(const LegionNewsXMO& a, const LegionNewsXMO& b) {
+  return isEarlier(newsTime(a), newsTime(b));
+}
+
+}  // namespace karvo

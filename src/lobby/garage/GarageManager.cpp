@@ -1,0 +1,127 @@
+#include "lobby/garage/GarageManager.h"
+
+#include "base/Configuration.h"
+#include "lobby/GameManager.h"
+#include "lobby/progress/GameStepManager.h"
+#include "net/packet/Player.h"
+#include "screens/garage/DecalUIBase.h"
+#include "screens/garage/GarageUIBase.h"
+#include "screens/garage/PatternUIBase.h"
+
+namespace karvo {
+
+namespace {
+
+StyledText plainText(std::string text) { return LT(std::move(text), LTOption::T26); }
+
+bool hasCup(const XMO_Attribute_Info_200& player, uint32_t cup) {
+  return (cup != CUP_TYPE::PERSON || player.has_person_cup) && (cup != CUP_TYPE::LEGION || player.has_legion_cup);
+}
+
+// What keeps the player from buying, or the price.
+void showOffer(const GarageManager::Item& item, const XMO_Attribute_Info_200& player, GarageManager::Panel& panel) {
+  using Panel = GarageManager::Panel;
+  panel.buyButton = Panel::Disabled;
+  panel.upgradeLine = Panel::Text;
+  panel.upgradeText = LTString("UPGRADE_REQUIRED");
+  panel.buttonLine = Panel::Text;
+  if (item.is_super_tank) {
+    const auto name = replaceFirst(LTString(GameTables::getTankNameByModelId(item.link_model_id)), "\n", " ");
+    panel.buttonText = plainText(LTString("GAMERESULT_MAX") + "\n" + name);
+  } else if (player.level < item.level_required) {
+    panel.buttonText = plainText("LVL." + std::to_string(item.level_required));
+  } else if (player.rank_level < item.rank_required) {
+    const auto rank = std::to_string(item.rank_required);
+    panel.buttonLine = Panel::Clear;
+    panel.icon = Panel::Rank;
+    panel.iconFrame = "Rank_" + rank + ".png";
+    panel.rankText = LTString("RANK_" + rank);
+  } else if (!hasCup(player, item.cup_required)) {
+    const bool isPerson = item.cup_required == CUP_TYPE::PERSON;
+    panel.buttonLine = Panel::Clear;
+    panel.icon = isPerson ? Panel::PersonCup : Panel::LegionCup;
+    panel.iconFrame = isPerson ? "PersonSeasonIcon_Small.png" : "LegionSeasonIcon_Small.png";
+    if (item.cup_count > 1) {
+      LTOptions options{LTOption::NUMBER_ICON_NONE,
+                        configuration().isZOZevoduva ? LTOption::NUMBER_MODE_SMALL : LTOption::NUMBER_MODE_NORMAL};
+      if (!isPerson) options.names.push_back(LTOption::NUMBER_COLOR_BLACK);
+      panel.cupCount =
+          LT("X" + std::to_string(item.cup_count), isPerson ? LTOption::NUMBER_SCORE : LTOption::NUMBER_FUND, options);
+    }
+  } else {
+    panel.buyButton = Panel::Enabled;
+    panel.upgradeText = LTString("GARAGE_PURCHASE");
+    panel.buttonText = item.package_flag ? plainText(LTString("DIALOG_GET_FREE"))
+                                         : LT(item.merchandise_new, item.merchandise_new_type, LTOption::ALIGN_CENTER);
+  }
+}
+
+}  // namespace
+
+bool GarageManager::infoCompare(const Item& item, Panel& panel) {
+  const auto* player = GameManager::player();
+  if (!player || item.status > GARAGE_DEVELOPING) return false;
+  const bool isForEver = !item.has_useful_life || item.useful_life == -1;
+  panel = {};
+  switch (item.status) {
+    case GARAGE_UNPURCHASED:
+      panel.fillsBuyTimeBar = panel.fillsUseTimeBar = item.has_useful_life;
+      showOffer(item, *player, panel);
+      break;
+    case GARAGE_NOT_EQUIPPED:
+      panel.useButton = Panel::Enabled;
+      panel.isLargeBackground = !isForEver;
+      panel.upgradeLine = isForEver ? Panel::Clear : Panel::Keep;
+      panel.fillsUseTimeBar = isForEver;
+      panel.buttonText = plainText(LTString("GARAGE_EQUIP"));
+      break;
+    case GARAGE_EQUIPPED:
+      (isForEver ? panel.useButton : panel.buyButton) = Panel::Disabled;
+      panel.isLargeBackground = !isForEver;
+      panel.upgradeLine = isForEver ? Panel::Clear : Panel::Keep;
+      panel.fillsUseTimeBar = isForEver;
+      panel.buttonText = plainText(LTString("GARAGE_EQUIPPED"));
+      break;
+    default:
+      panel.buyButton = Panel::Enabled;
+      panel.upgradeLine = panel.buttonLine = Panel::Keep;
+      panel.fillsTimeBar = false;
+      break;
+  }
+  return true;
+}
+
+GarageManager::IconPlace GarageManager::setIconX(double buttonX, double buttonWidth, double textWidth, double iconWidth,
+                                                 bool adaptsToScreen) {
+  if (adaptsToScreen) textWidth = GameManager::getAdaptX(textWidth);
+  const double iconX = buttonX + (buttonWidth - iconWidth - textWidth) / 2;
+  return {iconX, iconX + iconWidth};
+}
+
+std::string GarageManager::getDiscountString(uint32_t discount) {
+  const std::string text = LTString("SALES_SALE");
+  if (text.find("#{discount_cn}") != std::string::npos) {
+    return replaceFirst(text, "#{discount_cn}", numberText(discount / 10.0));
+  }
+  return replaceFirst(text, "#{discount_en}", std::to_string(100 - static_cast<int>(discount)) + "%");
+}
+
+void GarageManager::updateAllSaleAndLock() {
+  if (!GameStepManager::isOutOfGamestep()) return;
+  if (auto* screen = GarageUIBase::instance()) screen->updateSaleAndLock();
+  if (auto* screen = PatternUIBase::instance()) screen->updateSaleAndLock();
+  if (auto* screen = DecalUIBase::instance()) screen->updateSaleAndLock();
+}
+
+bool GarageManager::canbuy(uint32_t type, uint32_t modelId) const {
+  const auto* player = GameManager::player();
+  if (!player || type < GARAGE_TYPE::TANK || type > GARAGE_TYPE::DECAL) return false;
+  const auto& table = type == GARAGE_TYPE::TANK      ? GameTables::TANK_MODEL()
+                      : type == GARAGE_TYPE::PATTERN ? GameTables::PATTERN_MODEL()
+                                                     : GameTables::DECAL_MODEL();
+  const auto row = table.find("model_id", modelId);
+  return row && player->level >= row["level_required"].number() &&
+         player->rank_level >= row["rank_required"].number() && hasCup(*player, row.whole("cup_required"));
+}
+
+}  // namespace karvo

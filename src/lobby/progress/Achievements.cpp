@@ -1,0 +1,191 @@
+#include <algorithm>
+#include <map>
+
+#include "engine/resource/LT.h"
+#include "lobby/GameManager.h"
+#include "lobby/NotificationManager.h"
+#include "lobby/Presenter.h"
+#include "lobby/progress/AchievementInfo.h"
+#include "net/ServerLog.h"
+#include "net/packet/Lists.h"
+#include "net/packet/Player.h"
+#include "screens/frame/ExhibitionUIBase.h"
+#include "screens/progress/AchievementUIBase.h"
+
+namespace karvo {
+
+namespace {
+
+const DataTable& levels() { return GameTables::NEW_ACHIEVEMENT(); }
+DataRow kindOf(const DataRow& row) { return GameTables::NEW_ACHIEVEMENT_TYPE().find("type", row["type"]); }
+
+using Entry = AchievementInfo::Entry;
+
+// What a level must be like when the server told only about another one of its kind.
+Entry derive(const DataRow& row, const Entry& told, const DataRow& toldRow) {
+  const uint32_t target = row.whole("target_value");
+  const bool isReached = kindOf(row)["antitone_tag"].truth() ? told.cur_value <= target : told.cur_value >= target;
+  Entry entry{.achievement_id = row.whole("id"), .cur_value = told.cur_value, .state = ACHIEVEMENT_STATE::LOCK};
+  if (isReached) {
+    entry.cur_value = target;
+    entry.state = toldRow.whole("level") > row.whole("level") ? ACHIEVEMENT_STATE::GETED : ACHIEVEMENT_STATE::CAN_GET;
+  }
+  return entry;
+}
+
+}  // namespace
+
+AchievementInfo::AchievementInfo(const Entry& entry, const DataRow& row, const DataRow& kind)
+    : id(entry.achievement_id),
+      value(kind["special_show_tag"].truth() ? 0 : entry.cur_value),
+      targetValue(kind["special_show_tag"].truth() ? 1 : row.whole("target_value")),
+      state(entry.state),
+      level(row.whole("level")),
+      rewardValue(row.whole("reward_value")),
+      rewardType(row.whole("reward_type")),
+      achievementPoint(row.whole("achievement_point")),
+      icon(row["icon"].text()),
+      type(kind.whole("type")),
+      typeName(LTString(kind["type_name"].text())),
+      typeSerialNumber(kind.whole("serial_number")) {
+  for (const auto& other : levels()) {
+    if (other["type"].same(row["type"])) maxlevel = std::max(maxlevel, other.whole("level"));
+  }
+  const auto target =
+      kind["special_show_not_in_text"].truth() ? row["target_value"].text() : std::to_string(targetValue);
+  typeContent = replaceFirst(GameTexts::fill(kind["type_content"].text(), "#{value}", target), "#{sub_string}",
+                             LTString(row["sub_string"].text()));
+}
+
+void GameManager::setAchievement(const XMO_Achievement_Data& data) {
+  // The first entry of each achievement and of each kind.
+  std::map<uint32_t, const Entry*> byId;
+  std::map<uint32_t, std::pair<const Entry*, DataRow>> byKind;
+  for (const auto& entry : data.achievement_list) {
+    byId.emplace(entry.achievement_id, &entry);
+    if (auto row = levels().find("id", entry.achievement_id)) byKind.emplace(row.whole("type"), std::pair(&entry, row));
+  }
+  achievementInfos_.clear();
+  for (const auto& row : levels()) {
+    if (!onSale(row.whole("sale_in"))) continue;
+    Entry entry{.achievement_id = row.whole("id")};
+    if (auto told = byId.find(entry.achievement_id); told != byId.end()) {
+      entry = *told->second;
+    } else if (auto kind = byKind.find(row.whole("type")); kind != byKind.end()) {
+      entry = derive(row, *kind->second.first, kind->second.second);
+    }
+    achievementInfos_.push_back(std::make_shared<AchievementInfo>(entry, row, kindOf(row)));
+  }
+  updateAchievementViewInfo();
+}
+
+// The level to act on now: the lowest with a reward waiting, else the lowest in progress, else the highest.
+Shared<AchievementInfo> GameManager::getAchievementViewInfo(uint32_t kind) const {
+  const auto rank = [](const AchievementInfo& info) {
+    const int level = static_cast<int>(info.level);
+    switch (info.state) {
+      case ACHIEVEMENT_STATE::CAN_GET:
+        return std::pair(0, level);
+      case ACHIEVEMENT_STATE::LOCK:
+        return std::pair(1, level);
+      default:
+        return std::pair(2, -level);
+    }
+  };
+  Shared<AchievementInfo> best;
+  for (const auto& info : achievementInfos_) {
+    if (info->type == kind && (!best || rank(*info) < rank(*best))) best = info;
+  }
+  return best;
+}
+
+void GameManager::updateAchievementViewInfo() {
+  achievementViewInfos.clear();
+  for (const auto& kind : NEW_ACHIEVEMENT_TYPE()) {
+    if (auto info = getAchievementViewInfo(kind.whole("type"))) achievementViewInfos.push_back(std::move(info));
+  }
+  const auto group = [](const AchievementInfo& info) {
+    return info.state == ACHIEVEMENT_STATE::CAN_GET ? 0 : info.state == ACHIEVEMENT_STATE::LOCK ? 1 : 2;
+  };
+  std::stable_sort(achievementViewInfos.begin(), achievementViewInfos.end(), [&](const auto& a, const auto& b) {
+    if (group(*a) != group(*b)) return group(*a) < group(*b);
+    if (group(*a) == 1 && a->progress() != b->progress()) return a->progress() > b->progress();
+    return a->typeSerialNumber < b->typeSerialNumber;
+  });
+}
+
+void GameManager::setAchievementFinish(const XMO_Achievement_Finish& push) {
+  const auto row = levels().find("id", push.achievement_id);
+  if (!row) {
+    ServerLog::pushLog(ServerLog::TYPE_ERROR, "XMO_Achievement_Finish",
+                       "achievement_id error achievement_id:" + std::to_string(push.achievement_id));
+    return;
+  }
+  for (const auto& info : achievementInfos_) {
+    if (info->id == push.achievement_id && info->state == ACHIEVEMENT_STATE::GETED) return;
+  }
+  const Entry entry{.achievement_id = push.achievement_id,
+                    .cur_value = row.whole("target_value"),
+                    .state = ACHIEVEMENT_STATE::CAN_GET};
+  showAchievementFinish(std::make_shared<AchievementInfo>(entry, row, kindOf(row)));
+  if (xAttributeInfo()) ++xAttributeInfo()->achievement_reward_num;
+}
+
+namespace {
+
+void announce(const Shared<AchievementInfo>& info, Notification::Priority priority) {
+  auto* queue = NotificationManager::instance();
+  if (!queue) return;
+  queue->pushNotification({Notification::ACHIEVEMENT, priority, [info] {
+                             auto* game = GameManager::instance();
+                             if (auto* lobby = ExhibitionUIBase::instance()) lobby->enterAchievementDialogUI(info);
+                             if (!game) return;
+                             // One dialog at a time: the next one queues behind this one.
+                             std::erase(game->achievementShowVector, info);
+                             if (!game->achievementShowVector.empty()) {
+                               announce(game->achievementShowVector.front(), Notification::PRIORITY_VERY_HIGH);
+                             }
+                           }});
+}
+
+}  // namespace
+
+void GameManager::showAchievementFinish(const Shared<AchievementInfo>& info) {
+  if (achievementShowVector.empty()) announce(info, Notification::PRIORITY_HIGH);
+  achievementShowVector.push_back(info);
+}
+
+void GameManager::setAchievementLoginFinish() {
+  auto* queue = NotificationManager::instance();
+  if (!queue) return;
+  queue->pushNotification({Notification::ACHIEVEMENT_LOGIN, Notification::PRIORITY_HIGH, [] {
+                             const auto* record = player();
+                             const auto count = std::to_string(record ? record->achievement_reward_num : 0);
+                             Presenter::instance().createDialog(
+                                 {.content = "DIALOG_ACHIEVEMENT_LOGIN",
+                                  .message = fill("DIALOG_ACHIEVEMENT_LOGIN", "#{value}", count),
+                                  .style = 1});
+                           }});
+}
+
+void GameManager::getAchievementRewardSucceed(const XMO_Achievement_Get_Reward_Succeed_200& reply) {
+  achievementPoint = reply.cur_achievement_point;
+  for (const auto& change : reply.resources_change_list) setBouns(change, reply.role_message_id);
+  for (const auto& info : achievementInfos_) {
+    if (info->id == reply.achievement_id) info->state = ACHIEVEMENT_STATE::GETED;
+  }
+  if (auto* screen = AchievementUIBase::instance()) {
+    const uint32_t kind = levels().find("id", reply.achievement_id).whole("type");
+    auto shown = std::find_if(achievementViewInfos.begin(), achievementViewInfos.end(),
+                              [&](const auto& info) { return info->type == kind; });
+    if (shown != achievementViewInfos.end()) {
+      *shown = getAchievementViewInfo(kind);
+      screen->initCurrentItemList(*shown, static_cast<size_t>(shown - achievementViewInfos.begin()));
+    }
+  } else {
+    updateAchievementViewInfo();
+  }
+  if (xAttributeInfo() && xAttributeInfo()->achievement_reward_num > 0) --xAttributeInfo()->achievement_reward_num;
+}
+
+}  // namespace karvo

@@ -1,0 +1,319 @@
+#include "lobby/progress/GameStepManager.h"
+
+#include <array>
+
+#include "lobby/GameManager.h"
+#include "lobby/Presenter.h"
+#include "lobby/garage/TechManager.h"
+#include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/PlayerOps.h"
+#include "net/packet/Player.h"
+#include "screens/battles/BattleUIBase.h"
+#include "screens/frame/BottomUIBase.h"
+#include "screens/frame/ExhibitionUIBase.h"
+#include "screens/frame/MainUIBase.h"
+#include "screens/garage/GarageUIBase.h"
+#include "screens/garage/TechnologyUIBase.h"
+#include "screens/garage/UpgradeUIBase.h"
+
+namespace karvo {
+
+namespace {
+
+struct Rank {
+  std::string_view step;
+  int rank;
+};
+constexpr std::array<Rank, 15> ranks{{{GAMESTEP::WELCOME, 0},
+                                      {GAMESTEP::FIRSTBATTLE, 1},
+                                      {GAMESTEP::TO_BUYTANK, 2},
+                                      {GAMESTEP::BUYTANK, 4},
+                                      {GAMESTEP::TO_BATTLE, 5},
+                                      {GAMESTEP::BATTLE, 6},
+                                      {GAMESTEP::TO_TASK, 7},
+                                      {GAMESTEP::TASK, 8},
+                                      {GAMESTEP::SECONDBATTLE, 9},
+                                      {GAMESTEP::UPGRADE_ENTER, 10},
+                                      {GAMESTEP::UPGRADE_BUY, 11},
+                                      {GAMESTEP::UPGRADE_DELIVER, 12},
+                                      {GAMESTEP::UPGRADE_COMPLETE, 13},
+                                      {GAMESTEP::NAME, 14},
+                                      {GAMESTEP::FINISHED, 15}}};
+
+// Where players go on who began the tutorial of an earlier version. Statuses that are not here stay as
+// they are.
+struct OldStatus {
+  std::string_view status;
+  const char* step;
+  bool skipsName;
+};
+constexpr OldStatus oldStatuses[] = {
+    {GAMESTEP::START, GAMESTEP::WELCOME, false},
+    {GAMESTEP::OLD_WELCOME_V3, GAMESTEP::WELCOME, false},
+    {GAMESTEP::OLD_FIRSTBATTLE_V3, GAMESTEP::FIRSTBATTLE, false},
+    {GAMESTEP::OLD_NAME_V3, GAMESTEP::TO_BUYTANK, false},
+    {GAMESTEP::OLD_TO_BUYTANK_V3, GAMESTEP::TO_BUYTANK, true},
+    {GAMESTEP::OLD_BUYTANK_V3, GAMESTEP::BUYTANK, true},
+    {GAMESTEP::OLD_UPGRADE_ENTER_V3, GAMESTEP::UPGRADE_ENTER, true},
+    {GAMESTEP::OLD_UPGRADE_BUY_V3, GAMESTEP::UPGRADE_BUY, true},
+    {GAMESTEP::OLD_UPGRADE_DELIVER_V3, GAMESTEP::UPGRADE_DELIVER, true},
+    {GAMESTEP::OLD_TO_BATTLE_V3, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_BATTLE_V3, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_TO_TASK_V3, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_TASK_V3, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_SECONDBATTLE_V3, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_FINISHED_V3, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_FIRSTBATTLE_V2, GAMESTEP::FINISHED, false},
+    {GAMESTEP::OLD_FINISHED_V2, GAMESTEP::FINISHED, false},
+};
+
+// Opens a screen of the lobby unless it is open.
+template <class Screen>
+void open(void (ExhibitionUIBase::*enter)()) {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (lobby && !Screen::instance()) (lobby->*enter)();
+}
+
+// The battle list goes on with a step itself once it is there; without one the step does.
+bool waitsForBattleList() {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (!lobby || BattleUIBase::instance() || !isBuilt("game.ui.BattleUI")) return false;
+  lobby->enterBattleUI();
+  return true;
+}
+
+void joinTutorialBattle() {
+  if (auto* game = GameManager::instance()) game->joinBattle();
+}
+
+void advise(const std::string& step, std::function<void()> followUp = {}) {
+  Presenter::instance().createAvatar(step, std::move(followUp));
+}
+
+std::function<void()> then(const char* step) {
+  return [step] {
+    if (auto* self = GameStepManager::instance()) self->enterRookieGameStep(step);
+  };
+}
+std::function<void()> thenTech(const char* step) {
+  return [step] {
+    if (auto* self = GameStepManager::instance()) self->enterTriggerGameStep(step);
+  };
+}
+
+}  // namespace
+
+int GameStepManager::rankOf(std::string_view step) {
+  for (const auto& row : ranks) {
+    if (row.step == step) return row.rank;
+  }
+  return -1;
+}
+
+int GameStepManager::rank() {
+  const auto* self = instance();
+  return self ? rankOf(self->rookieStep_) : -1;
+}
+
+bool GameStepManager::isOutTechGameStep() {
+  const auto* self = instance();
+  return self && self->currentTriggerStepName == GAMESTEP::TECH_FINISHED;
+}
+
+bool GameStepManager::needShowTechGameStep() const {
+  const auto* game = GameManager::instance();
+  return game && game->hasUnlockedTech() && !game->roleFlag(op::RoleFlags::IS_SHOW_TECH_GAME_STEP);
+}
+
+std::string GameStepManager::getTutorialPlayerName(const std::string& nickname) {
+  const auto* player = GameManager::player();
+  const bool hasName = isAvatarTutorialNameComplete() || (player && player->nickname != "SERVER_ROOKIE");
+  return hasName ? nickname : "NEW_NICKNAME";
+}
+
+void GameStepManager::setCurrentStepName(const std::string& status) {
+  std::string step = status;
+  for (const auto& old : oldStatuses) {
+    if (old.status != status) continue;
+    step = old.step;
+    skipsName_ = old.skipsName;
+  }
+  currentRookieStepName(step);
+}
+
+void GameStepManager::currentRookieStepName(const std::string& name) {
+  if (name == rookieStep_) return;
+  rookieStep_ = name;
+  GameDataManager::requestData(GameDataManager::GAMESTEP_SUBMIT, true, {}, {}, {name});
+}
+
+void GameStepManager::enterRookieGameStep(const std::string& step, bool enterNowStep) {
+  if (!enterNowStep && step == rookieStep_) return;
+  currentRookieStepName(step);
+  enter(step);
+}
+
+void GameStepManager::enterTriggerGameStep(const std::string& step, bool enterNowStep) {
+  if (!enterNowStep && step == currentTriggerStepName) return;
+  currentTriggerStepName = step;
+  enter(step);
+}
+
+void GameStepManager::enterNowRookieGameStep(bool enterNowStep) {
+  // A copy: what the step opens may lead to the next one.
+  enterRookieGameStep(std::string(rookieStep_), enterNowStep);
+}
+
+void GameStepManager::enterGameStepByBuyUpgradeSucceed() {
+  if (rookieStep_ == GAMESTEP::UPGRADE_BUY) {
+    enterRookieGameStep(GAMESTEP::UPGRADE_DELIVER);
+  } else if (rookieStep_ == GAMESTEP::UPGRADE_DELIVER) {
+    if (const auto completed = completion_) completed();
+    enterRookieGameStep(skipsName_ ? GAMESTEP::FINISHED : GAMESTEP::UPGRADE_COMPLETE);
+    if (auto* game = GameManager::instance()) game->hasUpgrade();
+  }
+}
+
+void GameStepManager::enterGameStepByChangeUserInfoSucceed() {
+  if (rookieStep_ == GAMESTEP::NAME) enterRookieGameStep(GAMESTEP::FINISHED);
+}
+
+void GameStepManager::joinFirstBattle() {
+  if (!isAvatarTutorialWelcome()) return;
+  isRookieOnLoading = true;
+  joinTutorialBattle();
+}
+
+void GameStepManager::onBattleListEntered() {
+  if (isAvatarToTask()) highlight(StepControl::TaskButton, then(GAMESTEP::TASK));
+  // Its button joins as always, so nothing waits for the tap.
+  if (isAvatarTutorialSecondBattle()) {
+    advise(rookieStep_, [] { StepOverlay::lockExceptBy(StepControl::SecondBattleButton); });
+  }
+}
+
+void GameStepManager::highlight(StepControl control, std::function<void()> then) {
+  auto* manager = instance();
+  if (!manager) return;
+  manager->completion_ = [then = std::move(then)] {
+    auto* self = instance();
+    if (!self) return;
+    const auto keep = std::exchange(self->completion_, nullptr);  // this very function
+    if (auto* overlay = StepOverlay::instance()) overlay->unlockExcept();
+    if (then) then();
+  };
+  if (auto* overlay = StepOverlay::instance()) overlay->lockExcept(control);
+}
+
+// The starter money, unless the player has it already.
+void GameStepManager::claim(bool isFund, std::function<void()> then) {
+  const auto* player = GameManager::player();
+  if (!player) return;
+  if (isFund ? player->has_rookie_fund : player->has_rookie_money) {
+    then();
+    return;
+  }
+  Presenter::instance().createWaiting();
+  GameDataManager::requestData(
+      isFund ? GameDataManager::GET_ROOKIE_FUND : GameDataManager::GET_ROOKIE_DIAMOND, true,
+      [then = std::move(then)](const op::Reply&) {
+        Presenter::instance().setWaitingPrepared();
+        then();
+      },
+      [](const op::Reply&) { Presenter::instance().destoryWaiting(); });
+}
+
+// What each step does when it is entered. Follow-ups run when the advisor is dismissed.
+void GameStepManager::enter(const std::string& step) {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (step == GAMESTEP::WELCOME) {
+    advise(step, joinTutorialBattle);
+  } else if (step == GAMESTEP::FIRSTBATTLE) {
+    advise(step, then(GAMESTEP::TO_BUYTANK));
+  } else if (step == GAMESTEP::TO_BUYTANK) {
+    open<MainUIBase>(&ExhibitionUIBase::enterMainUI);
+    advise(step, [] {
+      highlight(StepControl::NextButton, [] { highlight(StepControl::GarageButton, then(GAMESTEP::BUYTANK)); });
+    });
+  } else if (step == GAMESTEP::BUYTANK) {
+    open<GarageUIBase>(&ExhibitionUIBase::enterGarageUI);
+    advise(step, [] { claim(true, [] { highlight(StepControl::BuyTankButton); }); });
+  } else if (step == GAMESTEP::TO_BATTLE) {
+    open<GarageUIBase>(&ExhibitionUIBase::enterGarageUI);
+    advise(step, [] {
+      highlight(StepControl::BackButton, [] {
+        open<BottomUIBase>(&ExhibitionUIBase::enterBottomUI);
+        highlight(StepControl::BattleButton, then(GAMESTEP::BATTLE));
+      });
+    });
+  } else if (step == GAMESTEP::BATTLE) {
+    open<BattleUIBase>(&ExhibitionUIBase::enterBattleUI);
+    advise(step, then(GAMESTEP::TO_TASK));
+  } else if (step == GAMESTEP::TO_TASK) {
+    if (!waitsForBattleList()) highlight(StepControl::TaskButton, then(GAMESTEP::TASK));
+  } else if (step == GAMESTEP::TASK) {
+    open<BattleUIBase>(&ExhibitionUIBase::enterBattleUI);
+    if (lobby) lobby->enterTaskDialogUI();
+    highlight(StepControl::TaskCloseButton, then(GAMESTEP::SECONDBATTLE));
+  } else if (step == GAMESTEP::SECONDBATTLE) {
+    if (!waitsForBattleList()) {
+      advise(step, [] { highlight(StepControl::SecondBattleButton, joinTutorialBattle); });
+    }
+  } else if (step == GAMESTEP::UPGRADE_ENTER) {
+    open<BottomUIBase>(&ExhibitionUIBase::enterBottomUI);
+    advise(step, [] { highlight(StepControl::UpgradeButton, then(GAMESTEP::UPGRADE_BUY)); });
+  } else if (step == GAMESTEP::UPGRADE_BUY || step == GAMESTEP::UPGRADE_DELIVER) {
+    if (lobby && !UpgradeUIBase::instance()) lobby->forgetPrevSelected();
+    open<UpgradeUIBase>(&ExhibitionUIBase::enterUpgradeUI);
+    advise(step, [isDelivery = step == GAMESTEP::UPGRADE_DELIVER] {
+      const auto buy = [] { highlight(StepControl::UpgradeBuyButton); };
+      claim(true, buy);
+      if (isDelivery) claim(false, buy);
+    });
+  } else if (step == GAMESTEP::UPGRADE_COMPLETE) {
+    advise(step, then(GAMESTEP::NAME));
+  } else if (step == GAMESTEP::NAME) {
+    Presenter::instance().askForName(step);
+  } else if (step == GAMESTEP::FINISHED) {
+    if (lobby) {
+      lobby->pushBackListByJumpUI(ExhibitionUIBase::BOTTOM_UI_STR);
+      lobby->enterBottomUI();
+    }
+    advise(step);
+  } else if (step == GAMESTEP::TECH_1) {
+    if (auto* game = GameManager::instance()) game->setTechGameStepFlagsTrue();
+    advise(step, [] { highlight(StepControl::TechButton, thenTech(GAMESTEP::TECH_2)); });
+  } else if (step == GAMESTEP::TECH_2) {
+    open<TechnologyUIBase>(&ExhibitionUIBase::enterTechnologyUI);
+    advise(step, thenTech(GAMESTEP::TECH_3));
+  } else if (step == GAMESTEP::TECH_3) {
+    advise(step, [] { showFreeTechs(); });
+  } else if (step == GAMESTEP::TECH_FINISHED) {
+    // The way back from there is the same as if the player had tapped through to it.
+    if (lobby && TechnologyUIBase::instance()) {
+      lobby->pushBackListByJumpUI(ExhibitionUIBase::TECHNOLOGY_UI_STR);
+      lobby->pushBackList(ExhibitionUIBase::TECHNOLOGY_UI_STR);
+    }
+  }
+  setTipsForGameStep();
+}
+
+void GameStepManager::showFreeTechs() {
+  const auto* techs = TechManager::instance();
+  if (!techs) return;
+  for (const auto& info : techs->techInfos) {
+    if (!info->isFree()) continue;
+    HighLights::instance().createHighLight("tech", 0, info->type(), 0, [] {
+      if (auto* self = instance()) self->enterTriggerGameStep(GAMESTEP::TECH_FINISHED);
+    });
+  }
+}
+
+void GameStepManager::setTipsForGameStep() {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (!lobby) return;
+  isAvatarTutorialBuyTankComplete() ? lobby->showBackbutton() : lobby->hideBackbutton();
+  isOutOfGamestep() && isOutTechGameStep() ? lobby->enableUserbutton() : lobby->unableUserbutton();
+}
+
+}  // namespace karvo

@@ -1,0 +1,101 @@
+#include "base/Configuration.h"
+#include "engine/resource/LocalData.h"
+#include "lobby/GameManager.h"
+#include "lobby/account/RoleManager.h"
+#include "lobby/clan/Corps.h"
+#include "lobby/progress/GameStepManager.h"
+#include "lobby/requests/BattleOps.h"
+#include "lobby/requests/GarageOps.h"
+#include "lobby/requests/PlayerOps.h"
+#include "lobby/requests/Request.h"
+#include "lobby/services/GameCenterIOS.h"
+#include "lobby/services/LocalNotification.h"
+#include "lobby/services/PlatformIOS.h"
+#include "net/packet/Clan.h"
+#include "net/packet/Lists.h"
+#include "net/packet/Player.h"
+#include "system/Clock.h"
+
+namespace karvo {
+
+namespace {
+
+// The game services ask by themselves once a run, and not within a day of a refusal.
+void signInToGameServices() {
+  auto& attempts = GameCenterIOS::state().totalAuthCount;
+  if (!configuration().isIOSDevice || !GameCenterIOS::isSupport() || attempts != 0) return;
+  attempts = 1;
+  const auto stored = LocalData::loadString(LocalData::LAST_GAMECENTER_CANCEL);
+  const auto cancelled = stored.empty() ? std::optional(0.0) : parseNumber(stored);
+  if (cancelled && wallClockMilliseconds() - *cancelled > ARY_TYPE::DAYS_TO_MILLISEC) {
+    GameCenterIOS::authenticateLocalPlayer();
+  }
+}
+
+}  // namespace
+
+void reply::onLogin(GameManager& game, const op::Reply& reply, const Value::List&) {
+  const auto login = reply.as<XMO_Login_Succeed>();
+  // What an earlier session left unanswered.
+  op::LegionTeam::setUnPrepare(false);
+  op::Vip::clearSendGetVipInfo();
+
+  if (auto* steps = GameStepManager::instance()) steps->setCurrentStepName(login->new_status);
+  auto* roles = RoleManager::instance();
+  if (roles) roles->onPlayerLogin(login->account_name, login->role_id, login->account_nickname);
+  auto& run = GameManager::run();
+  run._360AccessToken = login->access_token_360;
+  run._360AccountID = login->account_id_360;
+  run._360AccountName = login->account_name_360;
+  signInToGameServices();
+  if (configuration().isAndroidDevice) GameCenterIOS::appsFlyerLogin(std::to_string(login->role_id));
+  if (roles && GameCenterIOS::isSupport() && GameCenterIOS::isLogin()) {
+    roles->onGameCenterLogined(GameCenterIOS::getLocalPlayerID(), GameCenterIOS::getLocalPlayerNickname());
+  }
+  if (PlatformIOS::usesubmitExendData()) game.needSubmitExtendData = true;
+}
+
+void reply::afterLogin(GameManager&, const op::Reply&, const Value::List&) {
+  if (LocalNotification::isSupported()) LocalNotification::sendDeviceToken();
+}
+
+void reply::onUserInfoChanged(GameManager& game, const op::Reply& reply, const Value::List&) {
+  // The tutorial's naming is free; after it one change is.
+  if (GameManager::currentNickName() != "NEW_NICKNAME" && !game.roleFlag(op::RoleFlags::FREE_CHANGE_NICKNAME)) {
+    game.setFreeChangeNickName();
+  }
+  game.setUserInfo(*reply.as<XMO_UserInfo_Change>());
+  if (auto* steps = GameStepManager::instance()) steps->enterGameStepByChangeUserInfoSucceed();
+}
+
+void reply::onTopList(GameManager& game, const op::Reply& reply, const Value::List&) {
+  game.toplist = reply.as<XMO_Toplist_List>();
+  if (std::exchange(game.needSaveSeasonEndTime, false)) game.season_end_time = game.toplist->season_end_time;
+}
+
+void reply::onOfflineMessages(GameManager& game, const op::Reply& reply, const Value::List&) {
+  game.haveOfflineMessages = true;
+  const auto* player = game.xAttributeInfo();
+  for (const auto& entry : reply.as<XMO_Offline_Message>()->messages) {
+    if (entry.msg_type != LEGION_TYPE) continue;
+    auto message = std::make_shared<XMO_Army_Message>();
+    message->msg_id = entry.msg_id;
+    message->msg_matter = entry.matter_string;
+    message->msg_type = entry.msg_sub_type == REFUSE_JOIN_TYPE      ? MSG_TYPE_REFUSE_JOIN
+                        : entry.msg_sub_type == KICK_OUT_TYPE       ? MSG_TYPE_PART
+                        : entry.msg_sub_type == ACCESS_CHANGED_TYPE ? MSG_TYPE_ACCESS_CHANGED
+                                                                    : ArmyNews{};
+    if (player) {
+      message->oper_id = player->role_id;
+      message->oper_nickname = player->nickname;
+    }
+    message->oper_time = message->send_time = entry.msg_time;
+    message->sender_id = static_cast<uint32_t>(entry.role_id);
+    message->sender_nationality = entry.role_nationality;
+    message->sender_nickname = entry.role_nickname;
+    message->sender_rank_level = static_cast<uint32_t>(entry.role_rank);
+    Corps::instance().messages.push_back(std::move(message));
+  }
+}
+
+}  // namespace karvo

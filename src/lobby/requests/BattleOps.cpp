@@ -1,0 +1,244 @@
+#include "lobby/requests/BattleOps.h"
+
+#include "base/ConstTypes.h"
+#include "lobby/requests/OpHooks.h"
+#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/Burstly.h"
+#include "lobby/services/GameCenterIOS.h"
+#include "net/SessionManager.h"
+#include "net/packet/Battle.h"
+#include "net/packet/Clan.h"
+#include "net/packet/Lists.h"
+
+namespace karvo::op {
+
+const NetOp::Rules& Battlefield::rules() const {
+  static constexpr ReplyRule replies[] = {
+      {&XMO_Battlefield_Operate_Failed::record, ReplyRule::Fail, "failed_description"},
+      {&XMO_Battlefield_MapList::record},
+      {&XMO_BC_Battlefield_JoinWar_Succeed::record},
+      {&XMO_Battlefield_BattleServerInfo::record},
+      {&XMO_Join_Battlefield_Death_Match_Result::record, ReplyRule::Result, "err_info"},
+  };
+  static constexpr Rules rules{"Battlefield", Send::Standard, false, replies};
+  return rules;
+}
+
+Battlefield::Battlefield(Connection* connection, bool ignoreNetworkError)
+    : NetOp(connection, {}, {}, ignoreNetworkError) {}
+
+void Battlefield::getList(Callback succeed, Callback failed) {
+  request(XMO_Battlefield_GetList(), std::move(succeed), std::move(failed));
+}
+
+void Battlefield::renewList(uint32_t battlefieldType, Callback succeed, Callback failed) {
+  XMO_Battlefield_RenewList message;
+  message.battlefield_type_id = battlefieldType;
+  request(message, std::move(succeed), std::move(failed));
+}
+
+void Battlefield::joinWar(uint32_t type, uint32_t map, uint32_t activityID, Callback succeed, Callback failed) {
+  XMO_Join_Battlefield message;
+  message.battle_type = type;
+  message.map_id = map;
+  message.activity_id = activityID;
+  if (!request(message, std::move(succeed), std::move(failed))) return;
+  battleType = type;
+  mapID = map;
+  auto& analytics = AnalyticsIOS::state();
+  analytics.currentBattleMapId = map;
+  if (BATTLE_TYPE::isTeamBattleType(type)) {
+    analytics.currentBattleTypeUint = 1;
+    analytics.currentBattleType = "Team";
+  } else if (type == BATTLE_TYPE::FREE_FAK_DIAMOND_TYPE || type == BATTLE_TYPE::FREE_FAK_FUND_TYPE) {
+    analytics.currentBattleTypeUint = 3;
+    analytics.currentBattleType = "FandK";
+  } else if (type == BATTLE_TYPE::FREE_MULTI_PLAY_TYPE) {
+    analytics.currentBattleTypeUint = 2;
+    analytics.currentBattleType = "Free For All";
+  }
+}
+
+void Battlefield::joinDeathMatchWar(const std::optional<std::vector<uint32_t>>& mapIDs, Callback succeed,
+                                    Callback failed) {
+  XMO_Join_Battlefield_Death_Match message;
+  if (mapIDs) {
+    auto& maps = message.avai_map_list.emplace();
+    for (const uint32_t id : *mapIDs) maps.emplace_back().map_id = id;
+  }
+  request(message, std::move(succeed), std::move(failed));
+}
+
+void Battlefield::complete(Reply& reply) {
+  if (!reply.as<XMO_Battlefield_BattleServerInfo>()) return;
+  reply.number = mapID;
+  reply.battleType = battleType;
+}
+
+void Battlefield::onServerResponsed(const MessagePtr& message) {
+  NetOp::onServerResponsed(message);
+  // From here on this operation may be gone.
+  const auto server = as<XMO_Battlefield_BattleServerInfo>(message);
+  if (!server && !as<XMO_BC_Battlefield_JoinWar_Succeed>(message.get())) return;
+  // The next results screen may report scores and show an advert again.
+  GameCenterIOS::state().isScoresReported = false;
+  Burstly::isInterstitialTakeover() = false;
+  const auto& hooks = OpHooks::instance();
+  if (server && hooks.setBattleID) hooks.setBattleID(server->role_battle_id);
+}
+
+uint32_t Battlefield::getBonusType(uint32_t bonusID) {
+  if (bonusID == 0 || bonusID > 60) return BONUS_TYPE_UNKNOWN;
+  return bonusID <= 20 ? BONUS_TYPE_STANDARD : (bonusID - 1) / 10;
+}
+
+bool Battlefield::isBonusDouble(uint32_t bonusID) { return bonusID % 10 == 2; }
+
+uint32_t Battlefield::getBetType(uint32_t bonusID) {
+  if (bonusID <= 100 || bonusID > 300) return BET_TYPE_UNKNOWN;
+  return bonusID <= 200 ? BET_TYPE_FUND : BET_TYPE_MONEY;
+}
+
+const NetOp::Rules& LegionTeam::rules() const {
+  static constexpr ReplyRule replies[] = {
+      {&XMO_Team_Base_Join_Result::record, ReplyRule::Result, "err_info"},
+      {&XMO_Team_Base_Prepare_Result::record, ReplyRule::Result, "err_info"},
+      {&XMO_Team_Base_Leave_Result::record, ReplyRule::Result, "err_info"},
+      {&XMO_Team_Base_Create_Result::record, ReplyRule::Result, "err_info"},
+      {&XMO_Team_LegionVsLegion_Unprepare_Result::record, ReplyRule::Result, "err_info"},
+      {&XMO_Team_Base_Refuse_Join_Result::record, ReplyRule::Result, "err_info"},
+  };
+  static constexpr Rules rules{"LegionTeam", Send::HasError, false, replies};
+  return rules;
+}
+
+namespace {
+
+std::vector<XMO_Map_Id> mapList(const std::vector<uint32_t>& ids) {
+  std::vector<XMO_Map_Id> maps;
+  for (const uint32_t id : ids) maps.emplace_back().map_id = id;
+  return maps;
+}
+
+struct UnPrepare {
+  bool isOutstanding = false;
+};
+
+}  // namespace
+
+LegionTeam::LegionTeam(Connection* connection, bool ignoreNetworkError)
+    : NetOp(connection, {}, {}, ignoreNetworkError) {}
+
+bool LegionTeam::isUnPrepare() { return Application::current()->ensure<UnPrepare>().isOutstanding; }
+void LegionTeam::setUnPrepare(bool value) { Application::current()->ensure<UnPrepare>().isOutstanding = value; }
+
+void LegionTeam::inviteLegionTeam() {
+  auto* sessions = SessionManager::instance();
+  if (sessions) sessions->gamehallSession()->sendMessage(XMO_Team_Base_Invite());
+}
+
+void LegionTeam::createLegionTeam(uint32_t mapID, uint32_t activityID, uint32_t battleType,
+                                  const std::vector<uint32_t>& mapIDs, Callback succeed, Callback failed) {
+  XMO_Team_Base_Create message;
+  message.activity_id = activityID;
+  message.battle_type = battleType;
+  message.cur_map_id = mapID;
+  message.map_ids = mapList(mapIDs);
+  request(message, std::move(succeed), std::move(failed));
+}
+
+void LegionTeam::joinLegionTeam(uint32_t teamID, const std::vector<uint32_t>& mapIDs, Callback succeed,
+                                Callback failed) {
+  XMO_Team_Base_Join message;
+  message.team_id = static_cast<int32_t>(teamID);
+  message.map_ids = mapList(mapIDs);
+  request(message, std::move(succeed), std::move(failed));
+}
+
+void LegionTeam::prepareLegionTeam(Callback succeed, Callback failed) {
+  request(XMO_Team_Base_Prepare(), std::move(succeed), std::move(failed));
+}
+
+void LegionTeam::leaveLegionTeam(Callback succeed, Callback failed) {
+  request(XMO_Team_Base_Leave(), std::move(succeed), std::move(failed));
+}
+
+void LegionTeam::unPrepareLegionTeam(Callback succeed, Callback failed) {
+  request(XMO_Team_LegionVsLegion_Unprepare(), std::move(succeed), std::move(failed));
+}
+
+void LegionTeam::refuseJoinTeam(uint32_t teamID, Callback succeed, Callback failed) {
+  XMO_Team_Base_Refuse_Join message;
+  message.team_id = static_cast<int32_t>(teamID);
+  request(message, std::move(succeed), std::move(failed));
+}
+
+const NetOp::Rules& GageTeam::rules() const {
+  static constexpr ReplyRule replies[] = {
+      {&XMO_Team_Gage_Request_Succeed::record},
+      {&XMO_Team_Gage_Request_Failed::record, ReplyRule::Fail, "failed_description"},
+      {&XMO_Team_Gage_Accept_Succeed::record},
+      {&XMO_Team_Gage_Accept_Failed::record, ReplyRule::Fail, "failed_description"},
+      {&XMO_Team_Gage_Refuse_Succeed::record},
+      {&XMO_Team_Gage_Refuse_Failed::record, ReplyRule::Fail, "failed_description"},
+      {&XMO_Team_Gage_Start_Succeed::record},
+      {&XMO_Team_Gage_Start_Failed::record, ReplyRule::Fail, "failed_description"},
+      {&XMO_Team_Gage_Disband_Succeed::record},
+      {&XMO_Team_Gage_Disband_Failed::record, ReplyRule::Fail, "failed_description"},
+      {&XMO_Team_Gage_Quit_Succeed::record},
+      {&XMO_Team_Gage_Quit_Failed::record, ReplyRule::Fail, "failed_description"},
+      {&XMO_Team_Gage_Join_Succeed::record},
+      {&XMO_Team_Gage_Join_Failed::record, ReplyRule::Fail, "failed_description"},
+      {&XMO_Team_Gage_Refuse_Join_Succeed::record},
+      {&XMO_Team_Gage_Refuse_Join_Failed::record, ReplyRule::Fail, "failed_description"},
+  };
+  static constexpr Rules rules{"GageTeam", Send::HasError, false, replies};
+  return rules;
+}
+
+GageTeam::GageTeam(Connection* connection, bool ignoreNetworkError) : NetOp(connection, {}, {}, ignoreNetworkError) {}
+
+template <class Request>
+void GageTeam::requestTeam(uint32_t teamID, Callback succeed, Callback failed) {
+  Request message;
+  message.team_id = static_cast<int32_t>(teamID);
+  request(message, std::move(succeed), std::move(failed));
+}
+
+void GageTeam::requestGageTeam(uint32_t armyID, Callback succeed, Callback failed) {
+  XMO_Team_Gage_Request message;
+  message.army_id = static_cast<int32_t>(armyID);
+  request(message, std::move(succeed), std::move(failed));
+}
+
+void GageTeam::acceptGageTeam(uint32_t teamID, Callback succeed, Callback failed) {
+  requestTeam<XMO_Team_Gage_Accept>(teamID, std::move(succeed), std::move(failed));
+}
+void GageTeam::refuseGageTeam(uint32_t teamID, Callback succeed, Callback failed) {
+  requestTeam<XMO_Team_Gage_Refuse>(teamID, std::move(succeed), std::move(failed));
+}
+void GageTeam::startGageTeam(uint32_t teamID, Callback succeed, Callback failed) {
+  requestTeam<XMO_Team_Gage_Start>(teamID, std::move(succeed), std::move(failed));
+}
+void GageTeam::disbandGageTeam(uint32_t teamID, Callback succeed, Callback failed) {
+  requestTeam<XMO_Team_Gage_Disband>(teamID, std::move(succeed), std::move(failed));
+}
+void GageTeam::quitTeam(uint32_t teamID, Callback succeed, Callback failed) {
+  requestTeam<XMO_Team_Gage_Quit>(teamID, std::move(succeed), std::move(failed));
+}
+
+void GageTeam::requestJoinGageTeam(uint32_t msgID, uint32_t teamID, Callback succeed, Callback failed) {
+  XMO_Team_Gage_Request_Join message;
+  message.msg_id = static_cast<int32_t>(msgID);
+  message.team_id = static_cast<int32_t>(teamID);
+  request(message, std::move(succeed), std::move(failed));
+}
+
+void GageTeam::refuseJoinGageTeam(uint32_t msgID, uint32_t teamID, Callback succeed, Callback failed) {
+  XMO_Team_Gage_Refuse_Join message;
+  message.msg_id = static_cast<int32_t>(msgID);
+  message.team_id = static_cast<int32_t>(teamID);
+  request(message, std::move(succeed), std::move(failed));
+}
+
+}  // namespace karvo::op

@@ -1,0 +1,65 @@
+#include "screens/battles/GamePlayLoadingUIBase.h"
+
+#include <cmath>
+
+#include "base/Configuration.h"
+#include "base/EngineSettings.h"
+#include "engine/resource/LT.h"
+#include "lobby/GameManager.h"
+#include "media/Input.h"
+#include "system/Random.h"
+#include "ui/UIViewFactory.h"
+#include "ui/UIViewManager.h"
+#include "ui/UIWindow.h"
+#include "ui/XMLResourcesBase.h"
+#include "ui/dialogs/SplashUIBase.h"
+#include "ui/display/UIText.h"
+#include "ui/events/UITouch.h"
+
+namespace karvo {
+
+GamePlayLoadingUIBase::GamePlayLoadingUIBase() {
+  isPop = true;
+  layer = UIViewManager::LOAD_LAYER;  // the bar's, or the back key never gets here
+}
+
+// The same picture as while files are downloaded.
+std::vector<std::string> GamePlayLoadingUIBase::resourcesURL() { return SplashLoadingUIBase::resourcesURL(); }
+void GamePlayLoadingUIBase::preloadResource() { SplashLoadingUIBase::preloadResource(); }
+void GamePlayLoadingUIBase::unloadResource() { SplashLoadingUIBase::unloadResource(); }
+
+void GamePlayLoadingUIBase::startLoading() { loadResources({{"LoadingUI_JSON", resourcesURL()[0]}}); }
+
+std::string GamePlayLoadingUIBase::tipKey(const std::function<double()>& chance) {
+  constexpr int storeTip = 15;  // of the store that a channel's edition does not have
+  const int most = static_cast<int>(parseNumber(LTString("LOADING_TIPS_MAX")).value_or(0));
+  const auto& config = configuration();
+  int number = 0;
+  do {
+    number = static_cast<int>(std::ceil(chance() * std::max(0, most - 1))) + 1;
+  } while (number == storeTip && config.PACKAGE_PLATFORM != 0);
+  const bool isAndroidTip = number == storeTip && config.isAndroidDevice;
+  return "LOADING_TIPS_" + std::to_string(number) + (isAndroidTip ? "_ANDROID" : "");
+}
+
+void GamePlayLoadingUIBase::onloadResourcesCompleted() {
+  addAtlasTextureRes(getJSONResource("LoadingUI_JSON"), resourcesURL()[1], engineSettings().defaultSamplerFormat,
+                     RenderLayer::SPRITE2D_BACKGROUND_LAYER);
+  UIViewFactory::instace().loadFromXml(*this, XMLResourcesBase::getXMLByName(XMLResourcesBase::GAMEPLAYLOADING));
+  auto& tip = at<UIText>("tips_text");
+  tip.setComposeWidth(UIWindow::instance()->defaultScreenResolution().x - 80);
+  tip.setWordWrap(true);
+  tip.setOutline(GlowFilter{LTOption::GLOW_BROWNGREEN});
+  tip.setText(
+      LT(LTString(tipKey([] { return Random::instance()->uniform(); })), LTOption::T26, LTOption::COLOR_LIGHTKHAKI));
+  addEventListener(UIEventType::KEYBOARD, this, &GamePlayLoadingUIBase::onBack);
+  UISprite::onloadResourcesCompleted();
+}
+
+void GamePlayLoadingUIBase::onBack(UIKeyBoardEvent& event) {
+  auto* key = event.getKeyBoard(this);
+  auto* game = GameManager::instance();
+  if (key && key->keycode == Key::Escape && game) game->OutGame();
+}
+
+}  // namespace karvo

@@ -1,0 +1,134 @@
+#include "screens/frame/ExclamationButtonUIBase.h"
+
+#include <algorithm>
+
+#include "lobby/GameManager.h"
+#include "lobby/chat/GlobalChannel.h"
+#include "lobby/clan/Corps.h"
+#include "net/packet/Clan.h"
+#include "net/packet/Player.h"
+#include "net/packet/Social.h"
+#include "screens/frame/ExclamationUIBase.h"
+#include "screens/frame/ExhibitionUIBase.h"
+#include "screens/frame/MenuBar.h"
+#include "screens/frame/TopUIBase.h"
+#include "ui/UIViewFactory.h"
+#include "ui/UIViewManager.h"
+#include "ui/UIWindow.h"
+#include "ui/XMLResourcesBase.h"
+
+namespace karvo {
+
+namespace {
+
+// Texts that are no date are never new.
+bool isNew(const std::string& time, double lastView) {
+  const auto date = GameManager::parseDate(time);
+  return date && static_cast<double>(*date) > lastView;
+}
+
+// The player's own messages are no news, but for the one that tells of a new member of the team.
+bool isFromOthers(const LegionNewsXMO& news, uint32_t ownRole) {
+  if (const auto* team = std::get_if<std::shared_ptr<XMO_Legion_Arena_Message>>(&news)) {
+    return (*team)->sender_id != ownRole || (*team)->msg_type == MSG_TYPE_ELAMT_Join;
+  }
+  const auto* chat = std::get_if<std::shared_ptr<XMO_Army_Message>>(&news);
+  return !chat || (*chat)->sender_id != ownRole;
+}
+
+template <class List, class Test>
+uint32_t count(const List& list, Test test) {
+  return static_cast<uint32_t>(std::ranges::count_if(list, test));
+}
+
+}  // namespace
+
+uint32_t ExclamationButtonUIBase::getNewGlobeMessageCount() {
+  const auto* game = GameManager::instance();
+  const auto* channel = GlobalChannel::instance();
+  if (!game || !channel) return 0;
+  return count(channel->messages(),
+               [&](const auto& message) { return isNew(message->msg_time, game->lastViewGlobeMessages); });
+}
+
+uint32_t ExclamationButtonUIBase::getNewLegionMessageCount() {
+  const auto* game = GameManager::instance();
+  if (!game || !game->xAttributeInfo()) return 0;
+  return count(Corps::instance().legion_messages, [&, own = game->xAttributeInfo()->role_id](const auto& news) {
+    return isFromOthers(news, own) && isNew(newsTime(news), game->lastViewLegionMessages);
+  });
+}
+
+uint32_t ExclamationButtonUIBase::getNewLegionEventMessageCount() {
+  const auto* game = GameManager::instance();
+  if (!game) return 0;
+  return count(Corps::instance().legion_history_messages.result_messages,
+               [&](const auto& result) { return isNew(result.send_time, game->lastViewLegionEventMessages); });
+}
+
+uint32_t ExclamationButtonUIBase::hasNewMessage() {
+  const auto* panel = ExclamationUIBase::instance();
+  if (panel && panel->mode() == ExclamationUIBase::CHAT_MODE) return 0;
+  return getNewLegionMessageCount() + getNewLegionEventMessageCount();
+}
+
+const Handlers& ExclamationButtonUIBase::handlers() const {
+  static const Handlers table{{"onExclamationButtonClicked", &ExclamationButtonUIBase::onExclamationButtonClicked}};
+  return table;
+}
+
+void ExclamationButtonUIBase::startLoading() {
+  loadResources({{"UpdatePromptWithIcon", "assets/baseui/chat/UpdatePrompt_With_Icon.png"},
+                 {"Top_Chat_icon", "assets/baseui/chat/Top_Chat_icon.png"},
+                 {"Top_Chat_icon_Pressed", "assets/baseui/chat/Top_Chat_icon_Pressed.png"}});
+}
+
+void ExclamationButtonUIBase::onloadResourcesCompleted() {
+  for (const char* picture : {"UpdatePromptWithIcon", "Top_Chat_icon", "Top_Chat_icon_Pressed"}) {
+    addResource(picture, getBitmapDataResource(picture));
+  }
+  UIViewFactory::instace().loadFromXml(*this, XMLResourcesBase::getXMLByName(XMLResourcesBase::EXCLAMATION_BUTTON));
+  OnlyOne::onloadResourcesCompleted();
+  if (!isDisplayed()) display();
+}
+
+void ExclamationButtonUIBase::update(double seconds) {
+  OnlyOne::update(seconds);
+  const auto* game = GameManager::instance();
+  MenuBar::show(child("update"), hasNewMessage() + (game ? game->noRewardFund() : 0) > 0);
+}
+
+void ExclamationButtonUIBase::onExclamationButtonClicked() {
+  auto* lobby = ExhibitionUIBase::instance();
+  auto* top = TopUIBase::instance();
+  if (!lobby || (top && top->isCamera)) return;
+  constexpr uint32_t clanTab = 3, clanEventTab = 4;
+  uint32_t mode = ExclamationUIBase::CHAT_MODE, tab = NOT_SET;
+  if (getNewLegionMessageCount() != 0) {
+    tab = clanTab;
+  } else if (getNewLegionEventMessageCount() != 0) {
+    tab = clanEventTab;
+  } else if (const auto* game = GameManager::instance(); game && game->noRewardFund() != 0) {
+    mode = ExclamationUIBase::FRIEND_MODE;
+  }
+  // Below the panel, which then gets the back key first.
+  if (!top) top = TopUIBase::createInstance().get();
+  top->layer = UIViewManager::DEFAULT_LAYER;
+  lobby->enterExclamationUI(mode, tab);
+}
+
+void ExclamationButtonUIBase::playExclamationUIHideAnimation() {
+  setTouchable(false);
+  auto& juggler = UIWindow::instance()->juggler();
+  juggler.remove(sliding_.get());
+  sliding_ = juggler.tween(this, 0.5, {{TweenField::alignPointY, getAdaptY(-95)}});
+}
+
+void ExclamationButtonUIBase::playExclamationUIShowAnimation() {
+  auto& juggler = UIWindow::instance()->juggler();
+  juggler.remove(sliding_.get());
+  sliding_ = juggler.tween(this, 0.5, {{TweenField::alignPointY, getAdaptY(95)}});
+  sliding_->onComplete = [this] { playExclamationUIShowAnimationComplete(); };
+}
+
+}  // namespace karvo

@@ -1,0 +1,317 @@
+#include "screens/frame/MainUIBase.h"
+
+#include <algorithm>
+
+#include "base/Configuration.h"
+#include "base/EngineSettings.h"
+#include "engine/graphics/Sprite2D.h"
+#include "engine/resource/LocalData.h"
+#include "lobby/GameManager.h"
+#include "lobby/account/RoleManager.h"
+#include "lobby/progress/GameStepManager.h"
+#include "lobby/requests/AccountOps.h"
+#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/GameCenterIOS.h"
+#include "lobby/services/PlatformIOS.h"
+#include "lobby/services/SocialIOS.h"
+#include "lobby/shop/Promotions.h"
+#include "net/SessionManager.h"
+#include "net/packet/Player.h"
+#include "net/packet/Social.h"
+#include "screens/frame/ExhibitionUIBase.h"
+#include "screens/frame/MenuBar.h"
+#include "screens/frame/TopUIBase.h"
+#include "screens/shop/SaleUIBase.h"
+#include "screens/social/ChatUIBase.h"
+#include "ui/UIViewFactory.h"
+#include "ui/XMLResourcesBase.h"
+#include "ui/clips/Clip.h"
+#include "ui/display/UIImage.h"
+#include "ui/widgets/UIScrollBar.h"
+
+namespace karvo {
+
+namespace {
+
+constexpr char atlasJson[] = "assets/ui/MainUI/main_background.json";
+constexpr char atlasTexture[] = "assets/ui/MainUI/main_background.atf";
+
+bool hasSales(const GameManager& game) {
+  return std::ranges::any_of(game.salesMessageOfPromotions, [](const auto& sale) {
+    return SaleUIBase::isSmallItemSalesType(sale->info.sales_type) || !sale->info.xml_conf.empty();
+  });
+}
+
+// By MainUIBase::Panel.
+struct PanelRow {
+  const char* className;
+  bool (*isWanted)(const GameManager& game);
+  bool staysOtherwise;  // what it shows is only missing until the server sends it again
+};
+constexpr PanelRow panelRows[] = {
+    {"game.ui.MainSeason", [](const GameManager& game) { return game.mainSeasonList != nullptr; }, true},
+    {"game.ui.BillboardUI", [](const GameManager& game) { return !game.activeMessageOfPromotions.empty(); }, false},
+    {"game.ui.MainSaleButtonUI", hasSales, false},
+};
+
+}  // namespace
+
+const Handlers& MainUIBase::handlers() const {
+  using M = MainUIBase;
+  static const Handlers table{
+      {"onLegionButtonClicked", &M::onLegionButtonClicked},
+      {"onAchievementButtonClicked", &M::onAchievementButtonClicked},
+      {"onTankShowRoomButtonClicked", &M::onTankShowRoomButtonClicked},
+      {"onOptionButtonClicked", &M::onOptionButtonClicked},
+      {"onNextButtonClicked", &M::onNextButtonClicked},
+      {"onSignInButtonClicked", &M::onSignInButtonClicked},
+      {"onStatsButtonClicked", &M::onStatsButtonClicked},
+      {"onFackbookLoginButtonClicked", &M::onFackbookLoginButtonClicked},
+      {"onFackbookLikeButtonClicked", &M::onFackbookLikeButtonClicked},
+      {"onFackbookInviteButtonClicked", &M::onFackbookInviteButtonClicked},
+      {"onGooglePlayLoginButtonClicked", &M::onGooglePlayLoginButtonClicked},
+      {"onGooglePlayIconLoginButtonClicked", &M::onGooglePlayIconLoginButtonClicked},
+      {"onGooglePlayLeaderDoardButtonClicked", &M::onGooglePlayLeaderDoardButtonClicked},
+      {"onGooglePlayAchievementButtonClicked", &M::onGooglePlayAchievementButtonClicked},
+  };
+  return table;
+}
+
+// ---- Building
+
+MainUIBase::MainUIBase() = default;
+MainUIBase::~MainUIBase() = default;
+
+void MainUIBase::startLoading() { loadResources({{"MainUI_BackGround_JSON", atlasJson}}); }
+
+void MainUIBase::onloadResourcesCompleted() {
+  addAtlasTextureRes(getJSONResource("MainUI_BackGround_JSON"), atlasTexture, engineSettings().defaultSamplerFormat,
+                     RenderLayer::SPRITE2D_BACKGROUND_LAYER);
+  buildLayout();
+  setUpServices();
+  highlight_ = MenuBar::addHighlight(*this);
+  for (int panel = 0; panel < Panels; ++panel) createPanel(static_cast<Panel>(panel));
+  reportRating();
+  if (configuration().PACKAGE_PLATFORM != 0) askPublisherReward();
+  OnlyOne::onloadResourcesCompleted();
+}
+
+void MainUIBase::buildLayout() {
+  auto& factory = UIViewFactory::instace();
+  const bool isWeibo = SocialIOS::social_use_type() == SOCIAL_SDK_TYPE::WEIBO;
+  const bool hasGooglePlay = configuration().isAndroidDevice;
+  factory.imagePathReplacer = [=](XmlNode& image) {
+    const std::string& name = image.get("filename");
+    if (isWeibo && name.find("Facebook_Button_") != std::string::npos) {
+      image.set("filename", replaceFirst(name, "Facebook", "Sina"));
+    }
+    // The atlas with these is loaded only where the service is.
+    if (!hasGooglePlay && name.starts_with("Service_")) image.set("filename", "");
+  };
+  factory.loadFromXml(*this, XMLResourcesBase::getXMLByName(XMLResourcesBase::MAIN));
+  factory.imagePathReplacer = nullptr;
+  MenuBar::setUp(*this, {"MAIN_WEEK", "BOTTOM_LEGION", "MAIN_TANKSHOWROOM", "MAIN_OPTION", "MAIN_NEXT"});
+  if (auto& picture = at<UIImage>("background").sprite2D()) picture->setToBackground();
+  const auto* game = GameManager::instance();
+  MenuBar::show(buttons()[1]->child("lock"), game && !game->hasUnlockedAchievement());
+}
+
+void MainUIBase::setUpServices() {
+  const auto& config = configuration();
+  const bool isChannel = config.PACKAGE_PLATFORM != 0;
+  auto& icon = at("google_icon_button");
+  auto& leaderboard = at("google_leaderboard_button");
+  at("fackbook_login_button").setVisible(GameManager::hasSocialAccount() && !isChannel);
+  at("google_achievement_button").setVisible(false);
+  leaderboard.setVisible(false);
+  leaderboard.setAlignPointX(icon.alignPointX() + getAdaptX(20) + leaderboard.width());
+  if (config.isAndroidDevice) updateGoogleButtonAndText();
+  if (config.isIOSDevice) {
+    icon.setVisible(false);
+    at("google_login_button").setVisible(false);
+  }
+  at("sign_in").setVisible(isBuilt("game.ui.SignUI"));
+  const auto shared = [this](const char* name) { return at(name).shared_from_this(); };
+  SocialIOS::onEnterMainUI(shared("fackbook_login_button"), shared("fackbook_login_button/icon_group"), {},
+                           shared("fackbook_invite_button"), {}, shared("fackbook_like_button"));
+  if (!isChannel) return;
+  at("fackbook_like_button").setVisible(false);
+  at("fackbook_invite_button").setVisible(false);
+}
+
+void MainUIBase::updateGoogleButtonAndText() {
+  auto* icon = child("google_icon_button");
+  const auto* roles = RoleManager::instance();
+  if (!icon || !roles) return;
+  icon->setVisible(roles->canShowLogin());
+  at("google_login_button").setVisible(!roles->canShowLogin());
+}
+
+// The player went to rate the game, and the server has not heard of it yet.
+void MainUIBase::reportRating() {
+  auto* game = GameManager::instance();
+  if (game && LocalData::loadString(LocalData::RATE_INFO) == "1") {
+    game->startSocial(std::make_unique<op::AppraiseIOS>(SessionManager::lobby()));
+  }
+}
+
+void MainUIBase::askPublisherReward() {
+  const std::string got = LocalData::loadString(LocalData::PELLOC_INFO);
+  const auto* game = GameManager::instance();
+  auto* sessions = SessionManager::instance();
+  const auto& config = configuration();
+  const bool isExcluded = config.versionsWithoutPellocReward.find(config.clientVersion) != std::string::npos;
+  if (isExcluded || (!got.empty() && got != "NaN") || !GameStepManager::isOutOfGamestep()) return;
+  if (!game || !game->xAttributeInfo() || !sessions) return;
+  XMO_Pelloc_Get_Reward request;
+  request.role_id = game->xAttributeInfo()->role_id;
+  request.user_id = PlatformIOS::open_id().value_or("");
+  request.platform = static_cast<int32_t>(config.PACKAGE_PLATFORM);
+  sessions->gamehallSession()->sendMessage(request);
+  constexpr int mostRequests = 2;  // a run; then it is taken as given
+  if (++GameManager::run().pellocGetRewardTick > mostRequests) LocalData::saveString(LocalData::PELLOC_INFO, "1");
+}
+
+void MainUIBase::dispose() {
+  SocialIOS::onLeaveMainUI();
+  OnlyOne::dispose();
+}
+
+UIScrollBar* MainUIBase::scrollbar() const { return child<UIScrollBar>("scrollbar"); }
+std::vector<UIScrollBarButton*> MainUIBase::buttons() const { return MenuBar::buttons(*this); }
+void MainUIBase::initHL() {
+  if (highlight_) MenuBar::placeHighlight(*this, *highlight_);
+}
+void MainUIBase::lockExceptByNextButton() { StepOverlay::lockExceptBy(StepControl::NextButton); }
+
+// ---- Side panels
+
+void MainUIBase::createPanel(Panel panel) {
+  const PanelRow& row = panelRows[panel];
+  const auto* game = GameManager::instance();
+  const bool isWanted = game && row.isWanted(*game);
+  if (!isWanted && row.staysOtherwise) return;
+  // One that is still loading goes with the last who holds it.
+  const auto old = std::exchange(panels_[panel], nullptr);
+  if (old && old->parent()) old->dispose();
+  if (isWanted && isBuilt(row.className)) {
+    panels_[panel] = UIClasses::find<CreateMainPanel>(std::string(row.className) + "Base")(*this);
+  }
+}
+
+void MainUIBase::refreshPanel(Panel panel) {
+  auto& shown = panels_[panel];
+  if (!shown) return createPanel(panel);
+  if (!shown->isLoadResourcesCompleted()) {
+    shown = nullptr;
+    return;
+  }
+  shown->playHideAnimation([panel] {
+    if (auto* screen = instance()) screen->createPanel(panel);
+  });
+}
+
+// ---- The frame
+
+void MainUIBase::update(double seconds) {
+  if (highlight_) {
+    highlight_->setVisible(GameStepManager::isOutOfGamestep() && !ChatUIBase::instance());
+    updateMarks();
+  }
+  advisor_.update(seconds);
+  OnlyOne::update(seconds);
+}
+
+void MainUIBase::updateMarks() {
+  const auto* game = GameManager::instance();
+  if (!game) return;
+  const auto all = buttons();
+  const auto mark = [&](size_t button) { return all[button]->child("update"); };
+  // These two stay, once they are there, until the screen is built again.
+  if (game->needShowOptionUserInfoPrompt || game->needShowOptionNewsPrompt) MenuBar::show(mark(3), true);
+  const auto* player = game->xAttributeInfo();
+  if (player && player->achievement_reward_num > 0 && game->hasUnlockedAchievement()) MenuBar::show(mark(1), true);
+  MenuBar::show(mark(0), game->needShowSeasonAvatar);
+  MenuBar::show(child("fackbook_invite_button/update"), game->noRewardFund() != 0);
+  MenuBar::show(child("sign_in/update"), !game->isSignUp);
+}
+
+// ---- Buttons
+
+void MainUIBase::onLegionButtonClicked() {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (!lobby || !canOpen("game.ui.LegionUI")) return;
+  lobby->clearPrevModeList();
+  if (auto* game = GameManager::instance()) game->is_season = false;
+  lobby->enterLegionUI(2);
+  AnalyticsIOS::logClickMainMenuTournaments();
+}
+
+void MainUIBase::onAchievementButtonClicked() {
+  if (auto* top = TopUIBase::instance()) top->enterStatistics(true);
+}
+
+void MainUIBase::onTankShowRoomButtonClicked() {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (!lobby || !canOpen("game.ui.MyShowRoomUI")) return;
+  lobby->enterMyShowRoomUI(0);
+  AnalyticsIOS::logClickMainMenuShowroom();
+}
+
+void MainUIBase::onOptionButtonClicked() {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (lobby && canOpen("game.ui.OptionUI")) lobby->enterOptionUI();
+}
+
+void MainUIBase::onNextButtonClicked() {
+  if (auto* lobby = ExhibitionUIBase::instance()) lobby->enterBottomUI();
+  auto* steps = GameStepManager::instance();
+  if (const auto completed = steps ? steps->show_hl_completed() : nullptr) completed();
+}
+
+void MainUIBase::onSignInButtonClicked() {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (lobby && canOpen("game.ui.SignUI")) lobby->enterSignInUI();
+}
+
+void MainUIBase::onStatsButtonClicked() {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (!lobby || !canOpen("game.ui.LegionUI")) return;
+  lobby->clearPrevModeList();
+  if (auto* game = GameManager::instance()) game->is_season = false;
+  lobby->enterStatisticsUI();
+  AnalyticsIOS::logClickMainMenuStats();
+}
+
+void MainUIBase::onFackbookLoginButtonClicked() {
+  if (auto* game = GameManager::instance()) game->loginFaceBook();
+}
+
+void MainUIBase::onFackbookLikeButtonClicked() {
+  if (SocialIOS::isSupported()) SocialIOS::openPage();
+}
+
+void MainUIBase::onFackbookInviteButtonClicked() {
+  constexpr uint32_t friends = 3;
+  auto* lobby = ExhibitionUIBase::instance();
+  if (lobby && canOpen("game.ui.FriendUI")) lobby->enterExclamationUI(friends);
+}
+
+void MainUIBase::onGooglePlayLoginButtonClicked() {
+  if (auto* roles = RoleManager::instance()) roles->showLoginGooglePlay();
+}
+
+void MainUIBase::onGooglePlayIconLoginButtonClicked() {
+  auto& leaderboard = at("google_leaderboard_button");
+  leaderboard.setVisible(!leaderboard.visible());
+}
+
+void MainUIBase::onGooglePlayLeaderDoardButtonClicked() {
+  if (GameCenterIOS::isSupport()) GameCenterIOS::showLeaderboard();
+}
+
+void MainUIBase::onGooglePlayAchievementButtonClicked() {
+  if (GameCenterIOS::isSupport()) GameCenterIOS::showStandardAchievements();
+}
+
+}  // namespace karvo

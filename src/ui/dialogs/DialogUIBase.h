@@ -1,0 +1,80 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/resource/LT.h"
+#include "ui/UIViewContainer.h"
+#include "ui/UIViewManager.h"
+#include "ui/dialogs/OutsideTouch.h"
+
+namespace karvo {
+
+class UIKeyBoardEvent;
+
+// The game's one box for messages and questions. UIViewManager's createDialog opens it.
+class DialogUIBase : public UIViewContainer2D {
+ public:
+  enum Mode : uint32_t {
+    ALERT_MODE = 1,
+    DIALOG_YES_MODE = 2,
+    DIALOG_NO_MODE = 3,  // the looks of the two buttons are swapped
+    ENJOY_MODE = 7,
+    ENERGY_MODE = 9,
+    NO_CLOSE_MODE = 10,  // stays whatever is answered
+    CHANGE_ACCOUNT_MODE = 11,
+    SERVER_BONUS_MODE = 13,
+    BIND_ACCOUNT_MODE = 14,
+  };
+  enum Style : uint32_t { STYLE_NONE = 0, STYLE_GRIL = 1 };
+
+  // Throws std::invalid_argument for an unknown mode.
+  DialogUIBase(std::string contentKey, uint32_t mode, std::string title, std::string content, uint32_t style,
+               std::function<void()> callback1, std::function<void()> callback2, DialogExtras extras);
+
+  uint32_t mode() const { return mode_; }
+  const std::string& contentKey() const { return contentKey_; }
+  std::string tapContext() const override { return ",DialogCentent:" + contentKey_; }
+  const std::string& cententtext() const { return content_; }
+  bool haveGirl() const { return (style_ & STYLE_GRIL) != 0; }
+
+  // Pictures that stay loaded from state to state.
+  static std::vector<std::string> resourcesURL();
+  static void preloadResource();
+
+  void onYesClicked(UIView* button);
+  void onNoClicked(UIView* button);
+  void onBack(UIKeyBoardEvent& event);
+
+  const Handlers& handlers() const override;
+  void startLoading() override;
+  void onloadResourcesCompleted() override;
+  void update(double seconds) override;
+  void dispose() override;
+
+ private:
+  struct Row;
+  static const Row& row(uint32_t mode);
+  static std::vector<UIViewResource> pictures();
+
+  void answerBack();
+  void label(std::string_view button, const std::string& key, const LTValues& values = {});
+  void showTitle();
+  void showContent();
+  void fitToContent(size_t lines);
+  void updateEnergy();
+
+  std::string contentKey_;
+  uint32_t mode_;
+  std::string title_;
+  std::string content_;
+  uint32_t style_;
+  std::function<void()> callback1_, callback2_;
+  DialogExtras extras_;
+  OutsideTouch outside_;
+  enum class EnergyState { None, Restore, Full } energyState_ = EnergyState::None;
+  std::string lastTime_;
+};
+
+}  // namespace karvo

@@ -1,0 +1,245 @@
+// From the splash into the lobby: what waits for what.
+#include "engine/resource/ByteArrayLoader.h"
+#include "engine/resource/ResourceController.h"
+#include "entry/states/ExhibitionLoaderState.h"
+#include "entry/states/ExhibitionState.h"
+#include "entry/states/SplashState.h"
+#include "lobby/clan/Corps.h"
+#include "screens/frame/BottomUIBase.h"
+#include "system/Json.h"
+#include "tests/screens/Screens.h"
+#include "ui/dialogs/DialogUIBase.h"
+
+namespace karvo {
+namespace {
+
+class Startup : public testing::Test {
+ protected:
+  Startup() {
+    auto& app = world.app;
+    app.create<Files>(KARVO_ROOT, world.folder / "cache", world.folder / "storage");
+    app.create<Tasks>();
+    auto& config = configuration();
+    config.isMobileDevice = true;
+    config._updateIp = "update";
+    config.URI_RESOURCE_PRIMARY_VERSION = config.updateAddress("version.inf");
+    config.URI_RESOURCE_FULL_LIST = config.updateAddress("list.inf");
+    UIViewManager::createInstance();
+    window = UIWindow::createInstance();
+    InputController::createInstance();
+    window->setResolution(Point2D(1280, 720));
+    states = &static_cast<StateController&>(app.own<FiniteStateMachine>(std::make_unique<StateController>()));
+    states->addState(StateId::SplashState, std::make_shared<SplashState>);
+    states->addState(StateId::ExhibitionState, [this] { return std::make_shared<TestState>(entered); });
+    fillLobbyHooks();
+    registerLobbyScreens();
+  }
+  void SetUp() override {
+    if (!std::filesystem::exists(KARVO_ROOT "/version.inf")) GTEST_SKIP() << "content/build makes assets";
+  }
+
+  // Frames of 33 ms; the server answers what it may.
+  void frames(int count) {
+    for (int i = 0; i < count; ++i) {
+      world.clock.advance(33);
+      for (auto& request : std::exchange(world.network.requests, {})) {
+        if (answers && !(holdsFiles && request.url.find("/files/") != std::string::npos)) {
+          answer(request);
+        } else {
+          held.push_back(std::move(request));
+        }
+      }
+      world.timers.run();
+      world.app.find<Tasks>()->finish();
+      world.app.find<Tasks>()->deliver();
+      states->mainLoop();
+      Graveyard::empty();
+    }
+  }
+  bool until(const std::function<bool()>& isDone) {
+    for (int i = 0; i < 3000 && !isDone(); ++i) frames(1);
+    return isDone();
+  }
+  void answer(const FakeNetwork::Request& request) {
+    HttpReply reply;
+    reply.status = 200;
+    if (request.url.ends_with("inf=version.inf")) {
+      reply.body = bytesOf(fmt::format(R"({{"ver": {}, "count": 1}})", newFiles > 0 ? 1000 : 1));
+    } else if (request.url.ends_with("inf=list.inf")) {
+      auto list = *parseJson(textOf(*readFile(KARVO_ROOT "/list.inf")));
+      Value::List files = list["resource"].list();
+      for (int i = 0; i < newFiles; ++i) files.push_back(Value::List{"", fmt::format("new/{}", i)});
+      reply.body = bytesOf(writeJson(Value::Object{{"root", "http://update/files"}, {"resource", std::move(files)}}));
+    } else if (isGone) {
+      reply.status = 404;
+    } else {
+      reply.body = bytesOf("content");
+    }
+    if (isGone) reply.status = 0;
+    request.done(std::move(reply));
+  }
+  // The lobby server, once the client has connected.
+  bool connect() {
+    auto* session = SessionManager::instance()->gamehallSession();
+    if (!until([&] { return session->state() == Connection::STATE_CONNECTING; })) return false;
+    peer.emplace(world.network.socket());
+    return peer->accept();
+  }
+  DialogUIBase* dialog() { return dynamic_cast<DialogUIBase*>(UIViewManager::instance()->topDialog()); }
+
+  NetWorld world;
+  UIWindow* window = nullptr;
+  StateController* states = nullptr;
+  std::any entered;
+  std::optional<GamePeer> peer;
+  bool answers = true, holdsFiles = false, isGone = false;
+  int newFiles = 0;
+  std::vector<FakeNetwork::Request> held;
+};
+
+TEST_F(Startup, TheSplashStaysThreeSecondsAfterTheFilesAreThere) {
+  answers = false;
+  states->enter(StateId::SplashState);
+  frames(200);  // the server takes its time
+  EXPECT_EQ(GameManager::instance(), nullptr);
+  answers = true;
+  for (auto& request : std::exchange(held, {})) answer(request);
+  const int64_t answered = clockMilliseconds();
+  ASSERT_TRUE(connect());
+  frames(3);
+  EXPECT_FALSE(UIViewManager::instance()->haveLoadingView()) << "there was nothing to download";
+  EXPECT_TRUE(window->child("splash"));
+  EXPECT_TRUE(GameDataManager::instance().isInFlight(GameDataManager::LOGIN_TYPE)) << "the login does not wait";
+  ASSERT_TRUE(until([&] { return entered.has_value(); }));
+  EXPECT_GE(clockMilliseconds() - answered, SplashState::STAY_TIME);
+  EXPECT_LT(clockMilliseconds() - answered, SplashState::STAY_TIME + 1000);
+  EXPECT_EQ(std::any_cast<FirstScreen>(entered), FirstScreen::Main);
+
+  GameDataManager::instance().enterBattle(1, 0, 0, nullptr);
+  ASSERT_TRUE(dialog()) << "there are no battles yet";
+  EXPECT_EQ(dialog()->contentKey(), "NOT_BUILT_YET");
+}
+
+TEST_F(Startup, DownloadsFillTheBarAndAResetEmptiesIt) {
+  newFiles = 20;
+  holdsFiles = true;  // or all would be there before the bar is
+  states->enter(StateId::SplashState);
+  ASSERT_TRUE(until([&] { return UIViewManager::instance()->haveLoadingView(); }));
+  frames(1);
+  EXPECT_FALSE(window->child("splash"));
+  const auto old = std::exchange(held, {});
+  ASSERT_FALSE(old.empty()) << "no download is under way";
+
+  // A new start in the middle: what the old one still hears changes nothing.
+  GameManager::back2RootNew();
+  EXPECT_FALSE(UIViewManager::instance()->haveLoadingView());
+  EXPECT_TRUE(window->child("splash"));
+  for (auto& request : old) answer(request);
+  holdsFiles = false;
+  ASSERT_TRUE(connect());
+  ASSERT_TRUE(until([&] { return entered.has_value(); }));
+  EXPECT_TRUE(Files::instance()->exists(Folder::Cache, "assets/new/19"));
+}
+
+TEST_F(Startup, WithoutTheUpdateServerADialogLeadsToANewTry) {
+  isGone = true;
+  states->enter(StateId::SplashState);
+  ASSERT_TRUE(connect());
+  ASSERT_TRUE(until([&] { return dialog() != nullptr; }));
+  EXPECT_EQ(dialog()->contentKey(), "NETWORK_ERROR_CONNECT_FAILED");
+  frames(60);
+  EXPECT_EQ(UIViewManager::instance()->dialogViews().size(), 1u);
+  EXPECT_FALSE(entered.has_value());
+
+  isGone = false;
+  dialog()->onYesClicked(nullptr);
+  frames(2);
+  EXPECT_EQ(dialog(), nullptr);
+  ASSERT_TRUE(connect());
+  EXPECT_TRUE(until([&] { return entered.has_value(); }));
+}
+
+// ---- The lobby's loader
+
+class Loader : public Screens {
+ protected:
+  void SetUp() override {
+    Screens::SetUp();
+    if (IsSkipped()) return;
+    lobbyUI->dispose();
+    states->addState(StateId::ExhibitionLoaderState, std::make_shared<ExhibitionLoaderState>);
+    settings(R"({"wait_gameresultinfo": 5})");
+  }
+  // As a battle's end does it.
+  void enterLoader(FirstScreen screen) {
+    entered.clear();
+    states->replaceState(StateId::ExhibitionLoaderState, screen);
+  }
+  bool until(const std::function<bool()>& isDone) {
+    for (int i = 0; i < 3000 && !isDone(); ++i) {
+      world.app.find<Tasks>()->finish();
+      world.app.find<Tasks>()->deliver();
+      frames(1);
+    }
+    return isDone();
+  }
+  bool hasHandedOver() { return entered[StateId::ExhibitionState].has_value(); }
+  FirstScreen handedOver() { return std::any_cast<LobbyArguments>(entered[StateId::ExhibitionState]).screen; }
+};
+
+TEST_F(Loader, ALateResultIsNotWaitedForLongerThanTheServerSays) {
+  fake("GameResultUI", "result");
+  enterLoader(FirstScreen::GameResult);
+  ASSERT_TRUE(until([&] { return BottomUIBase::instance() || hasHandedOver(); }));
+  EXPECT_TRUE(game->needHandleGameResult);
+  ASSERT_TRUE(until([&] { return hasHandedOver(); }));
+  EXPECT_EQ(handedOver(), FirstScreen::Bottom);
+
+  game->needHandleGameResult = false;
+  game->gameResultInfo = std::make_shared<XMO_GameResult_200>();
+  ExhibitionUIBase::instance()->dispose();
+  enterLoader(FirstScreen::GameResult);
+  const int64_t start = clockMilliseconds();
+  ASSERT_TRUE(until([&] { return hasHandedOver(); }));
+  EXPECT_EQ(handedOver(), FirstScreen::GameResult);
+  EXPECT_FALSE(game->needHandleGameResult);
+  EXPECT_LT(clockMilliseconds() - start, 5000);
+}
+
+TEST_F(Loader, EachEditionHasItsOwnPictures) {
+  struct Case {
+    bool isWeb, isAndroid;
+    std::vector<const char*> there, missing;
+  };
+  Corps::instance().pushMessage(make<XMO_Army_Message>(R"({"sender_id": 8, "sender_nationality": "SE"})"));
+  for (const auto& one : {Case{false, false, {"JoyStick.png", "Energy_Button.png"}, {"Service_login.png"}},
+                          Case{true, false, {"Energy_Button.png"}, {"JoyStick.png", "Service_login.png"}},
+                          Case{false, true, {"JoyStick.png", "Service_login.png"}, {}}}) {
+    SCOPED_TRACE(fmt::format("web {}, Android {}", one.isWeb, one.isAndroid));
+    configuration().isWebBrowser = one.isWeb;
+    configuration().isAndroidDevice = one.isAndroid;
+    int preloads = 0;
+    UIClasses::add<void()>("game.ui.SaleUIBase.preloadResource", [&] { ++preloads; });
+    enterLoader(FirstScreen::Bottom);
+    ASSERT_TRUE(until([&] { return hasHandedOver(); }));
+    for (const char* frame : one.there) EXPECT_TRUE(findAtlas(*window, frame)) << frame;
+    for (const char* frame : one.missing) EXPECT_FALSE(findAtlas(*window, frame)) << frame;
+    EXPECT_EQ(preloads, 1);
+    const auto flag = ResourceController::instance()->getCountryFlag("SE");
+    EXPECT_TRUE(flag && flag->isComplete()) << "the chat's flags are loaded with the rest";
+    ExhibitionUIBase::instance()->dispose();
+  }
+}
+
+TEST_F(Loader, AnUnfinishedLoaderTakesTheLobbyWithIt) {
+  enterLoader(FirstScreen::Main);  // the player's information never comes
+  ASSERT_TRUE(until([&] { return ExhibitionUIBase::instance() != nullptr; }));
+  for (int i = 0; i < 100; ++i) frames(1);
+  EXPECT_FALSE(hasHandedOver());
+  states->replaceState(StateId::SplashState);
+  EXPECT_EQ(ExhibitionUIBase::instance(), nullptr);
+  EXPECT_FALSE(UIViewManager::instance()->haveLoadingView());
+}
+
+}  // namespace
+}  // namespace karvo

@@ -1,0 +1,81 @@
+// Every layout, built by the class that shows it: a handler, a picture or a view that one of the two names and the
+// other lacks fails here.
+#include <filesystem>
+
+#include "base/Log.h"
+#include "base/ZQUtility.h"
+#include "screens/frame/ExclamationUIBase.h"
+#include "tests/screens/Screens.h"
+#include "ui/XMLResourcesBase.h"
+#include "ui/dialogs/DialogUIBase.h"
+#include "ui/dialogs/LoadingBase.h"
+
+namespace karvo {
+namespace {
+
+class Layouts : public Screens {
+ protected:
+  Layouts() {
+    setLogSink([this](LogLevel level, std::string_view text) {
+      if (level != LogLevel::Info) faults.emplace_back(text);
+    });
+    world.app.ensure<AssertHandler>().report = [this](std::string_view text) { faults.emplace_back(text); };
+  }
+  ~Layouts() override { setLogSink({}); }
+
+  void dialog(uint32_t mode) { UIViewManager::instance()->createDialog("key", mode, "title", "text"); }
+  void loading(UIViewManager::LoadingBackground background) {
+    UIViewManager::instance()->createLoading(background, LoadingBase::Load_MODE);
+  }
+
+  // Whether a view below this one has everything that stands at the layout's root.
+  static bool shows(const UIView& view, const XmlNode& layout) {
+    const bool isHere = std::ranges::all_of(layout.children, [&](auto& child) {
+      return child->name != "view" || child->has("wide") || child->has("high") || view.child(child->get("name"));
+    });
+    return isHere || std::ranges::any_of(view.children(), [&](auto& child) { return shows(*child, layout); });
+  }
+
+  std::vector<std::string> faults;
+};
+
+TEST_F(Layouts, FitTheClassesThatShowThem) {
+  using Background = UIViewManager::LoadingBackground;
+  const std::map<std::string, std::function<void()>> openers{
+      {"alert", [&] { dialog(DialogUIBase::ALERT_MODE); }},
+      {"bottom", [&] { lobbyUI->enterBottomUI(); }},
+      {"dialog", [&] { dialog(DialogUIBase::DIALOG_YES_MODE); }},
+      {"dialog_energy", [&] { dialog(DialogUIBase::ENERGY_MODE); }},
+      {"enjoy", [&] { dialog(DialogUIBase::ENJOY_MODE); }},
+      {"exclamation", [&] { lobbyUI->enterExclamationUI(ExclamationUIBase::CHAT_MODE); }},
+      {"exclamation_button", [&] { lobbyUI->enterMainUI(); }},
+      {"gameplayloading", [&] { loading(Background::GamePlay); }},
+      {"main", [&] { lobbyUI->enterMainUI(); }},
+      {"splashloading", [&] { loading(Background::Splash); }},
+      {"texture_downloading", [&] { lobbyUI->enterTextureDownloadingUI(); }},
+      {"top", [&] { lobbyUI->enterMainUI(); }},
+  };
+  fake("ChatUI", "chat");
+  for (auto& file : Files::instance()->list(Folder::Application, "assets/layout")) {
+    const auto name = std::filesystem::path(file).stem().string();
+    const auto layout = XMLResourcesBase::getXMLByName(name);
+    if (layout->children.empty()) continue;  // a text only
+    SCOPED_TRACE(name);
+    const auto opener = openers.find(name);
+    if (opener == openers.end()) {
+      ADD_FAILURE() << "tell this test what shows the layout";
+      continue;
+    }
+    faults.clear();
+    EXPECT_NO_THROW(opener->second());
+    EXPECT_NO_THROW(settle());
+    EXPECT_TRUE(shows(*window, *layout));
+    for (auto& fault : faults) ADD_FAILURE() << fault;
+    UIViewManager::instance()->clear();
+    lobbyUI->removeUIinDictionary();
+    frames(1);
+  }
+}
+
+}  // namespace
+}  // namespace karvo
