@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "lobby/requests/BattleOps.h"
 #include "net/Frame.h"
 #include "net/packet/Battle.h"
 #include "rules/MapInfo.h"

@@ -5,7 +5,12 @@
 #include "engine/resource/AssetFile.h"
 #include "engine/resource/StaticDataMapping.h"
 #include "lobby/GameManager.h"
+#include "lobby/GameTables.h"
 #include "lobby/NotificationManager.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PaintInfo.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "lobby/garage/Remnants.h"
 #include "lobby/requests/Request.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
@@ -41,7 +46,7 @@ struct World {
     synchronise();
   }
 
-  void synchronise() { reply::onAttributes(*game, {.message = std::make_shared<XMO_Attribute_Info_200>(record)}, {}); }
+  void synchronise() { reply::onAttributes({.message = std::make_shared<XMO_Attribute_Info_200>(record)}, {}); }
 
   static XMO_Attribute_Info_200 rich() {
     XMO_Attribute_Info_200 record;
@@ -92,14 +97,15 @@ void slowTick(benchmark::State& state) {
   World world;
   world.record = World::rich();
   world.synchronise();
-  if (world.game->patterns.empty()) state.SkipWithError("no content");
+  if (OwnedTanks::instance().patterns.empty()) state.SkipWithError("no content");
   for (auto _ : state) {
     world.clock.advance(1000);
     world.game->update(1);
   }
-  state.counters["countdowns"] = static_cast<double>(world.game->remnant_seconds.size() *
-                                                     (world.game->remnant_seconds[0]->pattern_remnants.size() +
-                                                      world.game->remnant_seconds[0]->decal_remnants.size()));
+  state.counters["countdowns"] =
+      static_cast<double>(OwnedTanks::instance().remnant_seconds.size() *
+                          (OwnedTanks::instance().remnant_seconds[0]->pattern_remnants.size() +
+                           OwnedTanks::instance().remnant_seconds[0]->decal_remnants.size()));
 }
 BENCHMARK(slowTick)->Unit(benchmark::kMicrosecond);
 
@@ -109,8 +115,8 @@ void upgradeProgress(benchmark::State& state) {
   world.record = World::rich();
   world.synchronise();
   for (auto _ : state) {
-    for (const auto& tank : world.game->remnant_seconds) {
-      benchmark::DoNotOptimize(world.game->getTankUpgradeValues(*tank));
+    for (const auto& tank : OwnedTanks::instance().remnant_seconds) {
+      benchmark::DoNotOptimize(OwnedTanks::instance().getTankUpgradeValues(*tank));
     }
   }
 }
@@ -128,7 +134,7 @@ void totalAttribute(benchmark::State& state) {
   World world;
   world.record = World::rich();
   world.synchronise();
-  for (auto _ : state) benchmark::DoNotOptimize(GameManager::getRoughTotalAttribute(0, TOTAL_ATTR_TYPE::DEFAULT));
+  for (auto _ : state) benchmark::DoNotOptimize(PlayerGoods::getRoughTotalAttribute(0, TOTAL_ATTR_TYPE::DEFAULT));
 }
 BENCHMARK(totalAttribute);
 

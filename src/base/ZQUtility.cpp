@@ -9,7 +9,6 @@
 #include "base/Application.h"
 #include "base/Configuration.h"
 #include "base/Log.h"
-#include "base/UIClasses.h"
 
 namespace karvo {
 
@@ -135,11 +134,5 @@ void ReleaseAssert(bool condition, std::string_view text) {
 }
 
 }  // namespace ZQUtility
-
-std::string uiClassName(std::string_view name, bool haveWeb, bool haveMobile) {
-  bool isWeb = configuration().isWebBrowser;
-  bool hasVariant = isWeb ? haveWeb : haveMobile;
-  return std::string(name) + (!hasVariant ? "Base" : isWeb ? "Web" : "Mobile");
-}
 
 }  // namespace karvo

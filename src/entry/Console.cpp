@@ -8,10 +8,16 @@
 #include "engine/resource/LT.h"
 #include "entry/states/SceneState.h"
 #include "entry/states/StateController.h"
-#include "lobby/GameManager.h"
 #include "lobby/HeadlessPresenter.h"
 #include "lobby/NotificationManager.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/battles/LegionTeams.h"
+#include "lobby/progress/Missions.h"
+#include "lobby/progress/SignIn.h"
+#include "lobby/requests/Request.h"
 #include "net/MessageTrace.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
@@ -30,14 +36,14 @@ constexpr size_t longestLine = 65536;
 // What the console watches, by the name that its lines begin with.
 struct Watched {
   const char* name;
-  const XMO_Interface* (*find)(const GameManager& game);
+  const XMO_Interface* (*find)();
 };
 constexpr Watched watched[] = {
-    {"player", [](const GameManager& game) -> const XMO_Interface* { return game.xAttributeInfo(); }},
-    {"energy", [](const GameManager& game) -> const XMO_Interface* { return game.energyPrice.get(); }},
-    {"signIn", [](const GameManager& game) -> const XMO_Interface* { return game.signIn.get(); }},
-    {"missions", [](const GameManager& game) -> const XMO_Interface* { return game.day_mission.get(); }},
-    {"team", [](const GameManager& game) -> const XMO_Interface* { return game.myLegionTeam().get(); }},
+    {"player", []() -> const XMO_Interface* { return PlayerAccount::player(); }},
+    {"energy", []() -> const XMO_Interface* { return Energy::instance().energyPrice.get(); }},
+    {"signIn", []() -> const XMO_Interface* { return SignIn::instance().signIn.get(); }},
+    {"missions", []() -> const XMO_Interface* { return Missions::instance().day_mission.get(); }},
+    {"team", []() -> const XMO_Interface* { return LegionTeams::instance().myLegionTeam().get(); }},
 };
 
 struct BareLobby : SceneState {
@@ -47,7 +53,7 @@ struct BareLobby : SceneState {
 };
 
 struct LeftBattle : SceneState {
-  void update(double) override { StateController::instance()->enter(StateId::ExhibitionState); }
+  void update(double) override { FiniteStateMachine::instance()->enter(StateId::ExhibitionState); }
 };
 
 // Words, texts in quotes and lists in brackets.
@@ -135,12 +141,11 @@ std::optional<int> Console::update() {
 
 // As soon as the login has brought all that the main screen would need.
 bool Console::enterLobby() {
-  auto* states = StateController::instance();
-  const auto* game = GameManager::instance();
-  if (!states || !game || !RoleManager::isLogined() || !game->isAllInfomationFinish()) return false;
+  auto* states = FiniteStateMachine::instance();
+  if (!states || !RoleManager::isLogined() || !LobbySession::instance().isAllInfomationFinish()) return false;
   if (states->currentId() == StateId::SplashState) {
     states->enter(StateId::ExhibitionState);
-    print_(fmt::format("lobby {} {}", game->xAttributeInfo()->role_id, game->xAttributeInfo()->nickname));
+    print_(fmt::format("lobby {} {}", PlayerAccount::player()->role_id, PlayerAccount::player()->nickname));
   }
   return states->currentId() == StateId::ExhibitionState;
 }
@@ -198,10 +203,8 @@ void Console::printReply(Kind kind, bool hasSucceeded, const op::Reply& reply) {
 }
 
 void Console::printChanges() {
-  const auto* game = GameManager::instance();
-  if (!game) return;
   for (size_t i = 0; i < std::size(watched); ++i) {
-    const auto* message = watched[i].find(*game);
+    const auto* message = watched[i].find();
     std::string now = message ? describeMessage(*message) : std::string();
     if (now == states_[i]) continue;
     const auto parse = [](const std::string& text) {

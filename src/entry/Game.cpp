@@ -17,14 +17,13 @@
 #include "entry/states/ExhibitionState.h"
 #include "entry/states/SplashState.h"
 #include "entry/states/StateController.h"
-#include "lobby/GameManager.h"
 #include "lobby/LobbyHooks.h"
 #include "lobby/Presenter.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/chat/GlobalChannel.h"
 #include "lobby/clan/Corps.h"
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/GameCenterIOS.h"
-#include "lobby/services/Native.h"
 #include "lobby/services/SocialIOS.h"
 #include "net/NetHooks.h"
 #include "net/ServerLog.h"
@@ -32,8 +31,10 @@
 #include "rules/TankInfo.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
+#include "screens/frame/LobbyPresenter.h"
 #include "screens/frame/Screens.h"
 #include "system/Device.h"
+#include "system/Image.h"
 #include "ui/ApplicationManager.h"
 #include "ui/UIHooks.h"
 #include "ui/states/FiniteStateMachine.h"
@@ -72,7 +73,7 @@ void fillNetHooks() {
 
 void fillInterfaceHooks() {
   auto& ui = UIHooks::instance();
-  ui.stateName = [] { return std::string(stateName(StateController::instance()->currentId())); };
+  ui.stateName = [] { return std::string(stateName(FiniteStateMachine::instance()->currentId())); };
   ui.currentUIName = [] {
     auto* lobby = ExhibitionUIBase::instance();
     return lobby ? lobby->getCurrentUIName() : std::string();
@@ -80,30 +81,11 @@ void fillInterfaceHooks() {
   ui.loadingStarted = AnalyticsIOS::onLoadingStart;
   ui.loadingCompleted = AnalyticsIOS::onLoadingComplete;
   ui.usesSinaIcon = [] { return SocialIOS::social_use_type() == 2; };
-
-  auto& presenter = PresenterHooks::instance();
-  presenter.exitGame = Native::ExitGame;
-  presenter.preloadBattleLoading = GamePlayLoadingUIBase::preloadResource;
-  presenter.downloadMaps = [] {
-    PackageController& maps = ControllerMaps();
-    if (maps.getCurrentStatus() == packages::STATE::PAUSED) return maps.Continue();
-    auto* game = GameManager::instance();
-    if (!game || std::exchange(game->isMapDownloaded, true)) return;
-    maps.stop();
-    maps.start();
-  };
 }
 
 void fillSoundHooks() {
   auto& sounds = SoundController::createInstance();
   UIHooks::instance().playSound = [&sounds](const std::string& name) { sounds.play(name); };
-  auto& presenter = PresenterHooks::instance();
-  presenter.stopAllSounds = [&sounds] { sounds.stopAll(); };
-  presenter.muteSounds = [&sounds](bool mute) { sounds.setBackground(mute); };
-  presenter.forgetBattleMusic = [&sounds] {
-    sounds.playing_end_battle_music(false);
-    sounds.end_battle_next_music("");
-  };
 }
 
 void fillResourceHooks() {
@@ -113,8 +95,7 @@ void fillResourceHooks() {
     if (auto* channel = GlobalChannel::instance()) channel->removeAllFlags();
   };
   hooks.headImage = [](const std::string& country, double roleId, bool isRobot) {
-    auto* game = GameManager::instance();
-    return game ? game->headImageData(country, toUint32(roleId), isRobot).url : std::string();
+    return PlayerAccount::instance().headImageData(country, toUint32(roleId), isRobot).url;
   };
   TankInfoManager::instance()->removeItem = [](const std::string& url) {
     ResourceLibrary::instance()->removeItem(url);
@@ -132,7 +113,16 @@ void fillHooks() {
   fillLobbyHooks();
 }
 
-void registerScreens() { registerLobbyScreens(); }
+namespace {
+
+// Beside the lobby's own things: the picture of the whole scene.
+struct GamePresenter : LobbyPresenter {
+  std::optional<Image> screenShot() const override { return StateController::instance()->screenShot(); }
+};
+
+}  // namespace
+
+void createPresenter() { Application::current()->own<Presenter>(std::make_unique<GamePresenter>()); }
 
 namespace {
 

@@ -9,8 +9,8 @@ struct Options;
 
 // Answers to what lower libraries ask of the game.
 void fillHooks();
-// Screens that are looked up by name, because devices have variants of them.
-void registerScreens();
+// Through which the lobby's state opens screens and dialogs.
+void createPresenter();
 // The game's states, or the one scene that the command line names.
 void registerStates(FiniteStateMachine& states, const Options& options);
 

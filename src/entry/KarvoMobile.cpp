@@ -21,6 +21,7 @@
 #include "entry/states/ExceptionManager.h"
 #include "entry/states/StateController.h"
 #include "lobby/HeadlessPresenter.h"
+#include "lobby/Presenter.h"
 #include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/Native.h"
 #include "media/Stage.h"
@@ -58,7 +59,7 @@ KarvoMobile::KarvoMobile(const Options& options) : options_(options) {
   configure();
   createStage();
   fillHooks();
-  registerScreens();
+  createPresenter();
   onStage();
 }
 

@@ -22,6 +22,11 @@ struct GameSettings {
   static bool special_event_sound_enable() { return flag("special_event_sound_enable"); }
   static double renewals_time() { return number("renewals_time"); }
   static double renewals_discount() { return number("renewals_discount"); }
+  // A level that the server does not tell is never reached.
+  static bool reaches(uint32_t level, const char* key) {
+    const Value& setting = configuration().setting(key);
+    return setting && level >= setting.number();
+  }
   static int64_t energyResumeMin() { return configuration().setting("energyResumeMin").integer(); }
   static uint32_t facebook_invite_energy() { return whole("facebook_invite_energy"); }
   static bool is_gamestep_show_store() { return flag("is_gamestep_show_store"); }

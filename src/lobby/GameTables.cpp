@@ -6,7 +6,9 @@
 #include "base/Configuration.h"
 #include "base/ConstTypes.h"
 #include "engine/resource/StaticDataMapping.h"
+#include "net/packet/Player.h"
 #include "rules/Economy.h"
+#include "system/DataTable.h"
 
 namespace karvo {
 

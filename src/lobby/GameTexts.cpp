@@ -7,6 +7,7 @@
 #include "base/Configuration.h"
 #include "base/ConstTypes.h"
 #include "base/Utf8.h"
+#include "base/Value.h"
 #include "engine/resource/LT.h"
 #include "lobby/GameTables.h"
 #include "lobby/RunState.h"

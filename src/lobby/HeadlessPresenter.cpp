@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "lobby/requests/NetOp.h"
+
 namespace karvo {
 
 void HeadlessPresenter::createDialog(const Dialog& dialog) {

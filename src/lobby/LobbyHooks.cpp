@@ -1,16 +1,23 @@
 #include "lobby/LobbyHooks.h"
 
+#include "base/Application.h"
 #include "engine/resource/LT.h"
 #include "lobby/GameManager.h"
-#include "lobby/Presenter.h"
+#include "lobby/GameTables.h"
+#include "lobby/GameTexts.h"
+#include "lobby/RunState.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
 #include "lobby/clan/Corps.h"
-#include "lobby/garage/TechManager.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
-#include "lobby/requests/OpHooks.h"
 #include "lobby/services/AnalyticsIOS.h"
+#include "net/Connection.h"
 #include "net/NetHooks.h"
 #include "net/packet/Player.h"
+#include "net/packet/Social.h"
 #include "ui/UIHooks.h"
 
 namespace karvo {
@@ -20,11 +27,11 @@ namespace {
 void fillNetHooks() {
   auto& net = NetHooks::instance();
   net.currentRoleID = RoleManager::currentRoleID;
-  net.isGameDeactived = [] { return GameManager::instance() && GameManager::instance()->isGameDeactived; };
-  net.last_active_time = [] { return GameManager::run().last_active_time; };
-  net.onPlayerLogoff = [](const std::string& reason) { GameManager::onPlayerLogoff(reason); };
+  net.isGameDeactived = [] { return GameManager::instance() && LobbySession::instance().isGameDeactived; };
+  net.last_active_time = [] { return RunState::instance().last_active_time; };
+  net.onPlayerLogoff = [](const std::string& reason) { LobbySession::onPlayerLogoff(reason); };
   net.pingResult = [](std::shared_ptr<XMO_PingResult> result) {
-    if (auto* game = GameManager::instance()) game->pingResult = std::move(result);
+    LobbySession::instance().pingResult = std::move(result);
   };
   net.initiateListeners = [](Connection& session) {
     Corps::instance().initiate(&session);
@@ -35,30 +42,13 @@ void fillNetHooks() {
     AnalyticsIOS::terminate();
   };
   registerLobbyPushes();
-
-  auto& operations = op::OpHooks::instance();
-  operations.setBalances = [](uint32_t diamond, uint32_t energy, uint32_t serial) {
-    auto* game = GameManager::instance();
-    if (!game) return;
-    game->setDiamond(diamond, serial);
-    game->setEnergy(energy, serial);
-  };
-  operations.setBattleID = [](uint32_t id) {
-    if (auto* game = GameManager::instance()) game->battleID = id;
-  };
-  operations.setFacebookBonuses = [](bool sign, bool invite) {
-    GameManager::run().isFacebookSignBonusReceived = sign;
-    GameManager::run().isFacebookInviteBonusReceived = invite;
-  };
 }
 
 void fillInterfaceHooks() {
   auto& ui = UIHooks::instance();
-  ui.showTime = [](double milliseconds) { return GameManager::getShowTimeString(milliseconds); };
-  ui.playTime = GameManager::getCurrentGameplayTime;
-  ui.outGame = [] {
-    if (auto* game = GameManager::instance()) game->OutGame();
-  };
+  ui.showTime = [](double milliseconds) { return GameTexts::getShowTimeString(milliseconds); };
+  ui.playTime = PlayerGoods::getCurrentGameplayTime;
+  ui.outGame = [] { LobbySession::instance().OutGame(); };
   ui.takeLoadingFrame = []() -> std::optional<int> {
     auto* steps = GameStepManager::instance();
     if (!steps || !std::exchange(steps->isRookieOnLoading, false)) return {};
@@ -72,15 +62,14 @@ void fillInterfaceHooks() {
     if (auto* overlay = StepOverlay::instance()) overlay->unlockExcept();
   };
   ui.energy = []() -> UIHooks::Energy {
-    const auto* game = GameManager::instance();
-    if (!game || !game->energyPrice) return {};
-    const auto& price = *game->energyPrice;
-    return {double(price.energy_current), double(price.energy_max), game->energyRefillPrice(),
-            static_cast<double>(game->energyResumeTime)};
+    if (!Energy::instance().energyPrice) return {};
+    const auto& price = *Energy::instance().energyPrice;
+    return {double(price.energy_current), double(price.energy_max), Energy::instance().energyRefillPrice(),
+            static_cast<double>(Energy::instance().energyResumeTime)};
   };
   ui.account = []() -> UIHooks::Account {
     const auto* roles = RoleManager::instance();
-    const auto* player = GameManager::player();
+    const auto* player = PlayerAccount::player();
     if (!player || !roles) return {};
     return {player->nickname, player->level, player->role_id, roles->localGameCenterNickname};
   };
@@ -93,7 +82,7 @@ void fillInterfaceHooks() {
   };
 
   auto& texts = Application::current()->ensure<LTPlayer>();
-  texts.nickname = [] { return GameManager::currentNickName(); };
+  texts.nickname = [] { return PlayerAccount::currentNickName(); };
   texts.roleId = RoleManager::currentRoleID;
 }
 

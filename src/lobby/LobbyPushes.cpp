@@ -1,19 +1,34 @@
-#include "lobby/LobbyHooks.h"
-
 #include "base/Configuration.h"
+#include "base/ConstTypes.h"
 #include "base/Log.h"
 #include "lobby/GameManager.h"
+#include "lobby/HighLights.h"
+#include "lobby/LobbyHooks.h"
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
+#include "lobby/RunState.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/account/SocialAccount.h"
+#include "lobby/battles/BattleActivities.h"
+#include "lobby/battles/BattleResults.h"
 #include "lobby/battles/BattleServerInfo.h"
+#include "lobby/battles/Battles.h"
+#include "lobby/battles/LegionTeams.h"
+#include "lobby/clan/ClanRecords.h"
+#include "lobby/clan/Rankings.h"
 #include "lobby/garage/OwnedTanks.h"
+#include "lobby/progress/Achievements.h"
+#include "lobby/progress/GameStepManager.h"
+#include "lobby/progress/Missions.h"
 #include "lobby/requests/BattleOps.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/GarageOps.h"
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/Burstly.h"
-#include "lobby/shop/Promotions.h"
+#include "lobby/shop/Sales.h"
+#include "net/Connection.h"
 #include "net/NetHooks.h"
 #include "net/ServerLog.h"
 #include "net/SpeedTester.h"
@@ -21,9 +36,6 @@
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
-#include "screens/battles/BattleUIBase.h"
-#include "screens/frame/ExhibitionUIBase.h"
-#include "screens/frame/TopUIBase.h"
 #include "system/Json.h"
 
 namespace karvo {
@@ -42,28 +54,13 @@ void takeSettings(const XMO_Client_Config& config) {
   Burstly::cacheAds();
 }
 
-void takePromotions(GameManager& game, const XMO_Active_Promotion_List& list) {
-  constexpr uint32_t showTankType = 17;
-  for (const auto& entry : list.active_map) {
-    auto& promotions =
-        entry.sales_type == showTankType ? game.showTankActiveMessageOfPromotions : game.activeMessageOfPromotions;
-    auto old = std::find_if(promotions.begin(), promotions.end(), [&](const auto& other) {
-      return other->info.sales_type == entry.sales_type && other->info.sales_model_id == entry.sales_model_id &&
-             other->info.sales_sub_type == entry.sales_sub_type;
-    });
-    if (old != promotions.end()) promotions.erase(old);
-    promotions.push_back(std::make_shared<ActiveInfo>(entry));
-  }
-  if (auto* lobby = ExhibitionUIBase::instance()) lobby->updateBillboard();
-}
-
-void takeBattleServer(GameManager& game, const XMO_Team_Base_Battle_Server_Info& push) {
-  game.battleID = push.role_battle_id;
+void takeBattleServer(const XMO_Team_Base_Battle_Server_Info& push) {
+  Battles::instance().battleID = push.role_battle_id;
   auto info = std::make_shared<BattleServerInfo>(BattleServerInfo::of(push));
   switch (push.battle_type) {
     case BATTLE_TYPE::TEAM_MULTI_PLAY_TYPE:
     case BATTLE_TYPE::LEGION_VS_LEGION_TYPE:
-      if (const auto team = game.myLegionTeam()) {
+      if (const auto team = LegionTeams::instance().myLegionTeam()) {
         GameDataManager::instance().enterBattle(static_cast<uint32_t>(team->map_id), push.battle_type, push.activity_id,
                                                 std::move(info));
       } else {
@@ -72,7 +69,7 @@ void takeBattleServer(GameManager& game, const XMO_Team_Base_Battle_Server_Info&
       break;
     case BATTLE_TYPE::LEGION_ENCOUNTER_TYPE:
     case BATTLE_TYPE::DEATH_MATCH_TYPE:
-      game.battleServerInfo = std::move(info);
+      LegionTeams::instance().battleServerInfo = std::move(info);
       break;
     default:
       break;
@@ -80,7 +77,7 @@ void takeBattleServer(GameManager& game, const XMO_Team_Base_Battle_Server_Info&
 }
 
 void takeSuperTank(const XMO_Got_Super_Tank& push) {
-  OwnedTanks::addNewTank(push.model_id, push.haul_seconds, push.haul_off, false);
+  OwnedTanks::instance().addNewTank(push.model_id, push.haul_seconds, push.haul_off, false);
   if (auto* queue = NotificationManager::instance()) {
     queue->pushNotification({Notification::GOLD_TANK, Notification::PRIORITY_VERY_HIGH,
                              [model = push.model_id] { HighLights::instance().createHighLight("tank", 0, model); }});
@@ -92,29 +89,28 @@ void announceStatistics() {
   if (!queue) return;
   queue->pushNotification({Notification::SHOW_STATISTICS, Notification::PRIORITY_LOW, [] {
                              Presenter::instance().createAvatar("DIALOG_NEED_SHOW_STATISTICS", [] {
-                               if (auto* top = TopUIBase::instance()) top->lockExceptByUserButton();
+                               if (auto* steps = GameStepManager::instance()) steps->signalUserButton.execute();
                              });
                            }});
 }
 
-void takeVip(GameManager& game, const XMO_Vip_Info& info) {
-  game.setVipInfo(info.vip_left_sec);
-  game.updateVipRateByVipLeftTime(info.vip_left_sec);
+void takeVip(const XMO_Vip_Info& info) {
+  PlayerAccount::instance().setVipInfo(info.vip_left_sec);
+  OwnedTanks::instance().updateVipRateByVipLeftTime(info.vip_left_sec);
   op::Vip::onVipInfo();
 }
 
-void failBattleServer(GameManager& game, const XMO_Team_Base_Request_Battle_Server_Info_Result& result) {
+void failBattleServer(const XMO_Team_Base_Request_Battle_Server_Info_Result& result) {
   if (result.err_code == 0) return;
-  game.onGameloadNetError(result.err_info);
-  auto* screen = BattleUIBase::instance();
-  if (screen && screen->isLoadResourcesCompleted()) screen->canclePrepare();
+  LobbySession::instance().onGameloadNetError(result.err_info);
+  LegionTeams::instance().signalStartFailed.execute();
 }
 
-// Calls the function with the lobby controller and the message, when there is a controller.
+// Calls the function with the message, when there is a lobby to apply it to.
 template <class Message, class Function>
 void on(NetHooks& hooks, bool isConsumed, Function function) {
   hooks.onPush<Message>([isConsumed, function](Connection&, const std::shared_ptr<Message>& message) {
-    if (auto* game = GameManager::instance()) function(*game, message);
+    if (GameManager::instance()) function(message);
     return isConsumed;
   });
 }
@@ -132,9 +128,7 @@ void queue(NetHooks& hooks, PushQueue<Message> RunState::*pushes) {
 
 void registerLobbyPushes() {
   auto& hooks = NetHooks::instance();
-  hooks.onMessage = [] {
-    if (auto* game = GameManager::instance()) game->isGameJustBackFromDeActive = false;
-  };
+  hooks.onMessage = [] { LobbySession::instance().isGameJustBackFromDeActive = false; };
 
   // Nobody else sees these.
   constexpr bool keep = true;
@@ -145,62 +139,62 @@ void registerLobbyPushes() {
   queue(hooks, &RunState::serverNotice);
   queue(hooks, &RunState::serverBonus);
   queue(hooks, &RunState::serverBillboard);
-  on<XMO_Burstly_Reward>(hooks, keep, [](auto& game, const auto& m) {
-    game.setDiamond(m->total_money, m->role_message_id, true);
+  on<XMO_Burstly_Reward>(hooks, keep, [](const auto& m) {
+    PlayerAccount::instance().setDiamond(m->total_money, m->role_message_id, true);
     AnalyticsIOS::logEvent_Burstly_EarnDiamonds(m->current_money, m->total_money);
     AnalyticsIOS::logEvent_GemsEarned(m->current_money, "Burstly Offerwall");
   });
-  on<XMO_New_User>(hooks, keep, [](auto&, const auto&) { Burstly::trackingAPI(); });
-  on<XMO_DayChallenge_200>(hooks, keep, [](auto& game, const auto& m) { game.setDayChalleng(m); });
-  on<XMO_Facebook_Friends_Has_Fund_S2c>(hooks, keep, [](auto& game, const auto& m) { game.noRewardFund(m->has_fund); });
+  on<XMO_New_User>(hooks, keep, [](const auto&) { Burstly::trackingAPI(); });
+  on<XMO_DayChallenge_200>(hooks, keep, [](const auto& m) { Missions::instance().setDayChalleng(m); });
+  on<XMO_Facebook_Friends_Has_Fund_S2c>(hooks, keep,
+                                        [](const auto& m) { SocialAccount::instance().noRewardFund(m->has_fund); });
   hooks.onPush<XMO_Team_Base_Battle_Server_Info>([](Connection&, const auto& message) {
-    if (auto* game = GameManager::instance()) takeBattleServer(*game, *message);
+    if (GameManager::instance()) takeBattleServer(*message);
     return op::LegionTeam::isUnPrepare();
   });
 
   // These are applied before the others hear of them.
   constexpr bool pass = false;
-  on<XMO_Active_Promotion_List>(hooks, pass, [](auto& game, const auto& m) { takePromotions(game, *m); });
+  on<XMO_Active_Promotion_List>(hooks, pass, [](const auto& m) { Sales::instance().pushActives(*m); });
   hooks.onPush<XMO_PingList>([](Connection& lobby, const auto& message) {
     SpeedTester::start(&lobby, message);
     return pass;
   });
-  on<XMO_Thumbnail_List>(hooks, pass, [](auto& game, const auto& m) {
-    game.mainSeasonList = m;
-    if (auto* lobby = ExhibitionUIBase::instance()) lobby->updateMainSeason();
+  on<XMO_Thumbnail_List>(hooks, pass, [](const auto& m) { Rankings::instance().takeMainSeason(m); });
+  on<XMO_Group_Notice>(hooks, pass, [](const auto& m) {
+    Rankings::instance().needShowSeasonAvatar = true;
+    Rankings::instance().groupNotice = m;
   });
-  on<XMO_Group_Notice>(hooks, pass, [](auto& game, const auto& m) {
-    game.needShowSeasonAvatar = true;
-    game.groupNotice = m;
+  on<XMO_Team_Base_Info>(hooks, pass, [](const auto& m) { LegionTeams::instance().handlerXMOLegionTeamInfo(m); });
+  on<XMO_Team_Base_Infos>(hooks, pass, [](const auto& m) { LegionTeams::instance().handlerXMOLegionTeamInfos(*m); });
+  on<XMO_Team_Base_Remove>(hooks, pass, [](const auto& m) { LegionTeams::instance().handlerXMOLegionTeamRemove(*m); });
+  on<XMO_Legion_Arena_Cup_Info>(hooks, pass, [](const auto& m) { ClanRecords::instance().legionArenaCupInfo = m; });
+  on<XMO_Got_Super_Tank>(hooks, pass, [](const auto& m) { takeSuperTank(*m); });
+  on<XMO_Legion_Arena_Fight_Info>(hooks, pass, [](const auto& m) {
+    ClanRecords::instance().legionArenaFightInfo = m;
+    ClanRecords::instance().needShowFightInfo = true;
   });
-  on<XMO_Team_Base_Info>(hooks, pass, [](auto& game, const auto& m) { game.handlerXMOLegionTeamInfo(m); });
-  on<XMO_Team_Base_Infos>(hooks, pass, [](auto& game, const auto& m) { game.handlerXMOLegionTeamInfos(*m); });
-  on<XMO_Team_Base_Remove>(hooks, pass, [](auto& game, const auto& m) { game.handlerXMOLegionTeamRemove(*m); });
-  on<XMO_Legion_Arena_Cup_Info>(hooks, pass, [](auto& game, const auto& m) { game.legionArenaCupInfo = m; });
-  on<XMO_Got_Super_Tank>(hooks, pass, [](auto&, const auto& m) { takeSuperTank(*m); });
-  on<XMO_Legion_Arena_Fight_Info>(hooks, pass, [](auto& game, const auto& m) {
-    game.legionArenaFightInfo = m;
-    game.needShowFightInfo = true;
-  });
-  on<XMO_Team_Base_Request_Battle_Server_Info_Result>(hooks, pass,
-                                                      [](auto& game, const auto& m) { failBattleServer(game, *m); });
+  on<XMO_Team_Base_Request_Battle_Server_Info_Result>(hooks, pass, [](const auto& m) { failBattleServer(*m); });
   on<XMO_Legion_Vs_Legion_Dispatch_Subserver_Failed>(
-      hooks, pass, [](auto&, const auto& m) { Presenter::instance().createTopDialog(m->err_str); });
-  on<XMO_Vip_Info>(hooks, pass, [](auto& game, const auto& m) { takeVip(game, *m); });
-  on<XMO_GameResult_200>(hooks, pass, [](auto& game, const auto& m) { game.gameResult(m); });
-  on<XMO_Simply_Tank_Info>(hooks, pass, [](auto& game, const auto& m) { game.updateTankInfo(*m); });
-  on<XMO_Battle_Activity_Data>(hooks, pass, [](auto& game, const auto& m) { game.setBattleActivityData(m); });
-  on<XMO_Battle_Activity_Ticket>(hooks, pass, [](auto& game, const auto& m) { game.setBattleActivityTicket(m); });
-  on<XMO_Achievement_Finish>(hooks, pass, [](auto& game, const auto& m) { game.setAchievementFinish(*m); });
-  on<XMO_Achievement_Login_Finish>(hooks, pass, [](auto& game, const auto&) { game.setAchievementLoginFinish(); });
-  on<XMO_Update_Info>(hooks, pass, [](auto& game, const auto& m) { game.updateInfos = m; });
-  on<XMO_Notify_Gc_Bind>(hooks, pass, [](auto& game, const auto&) {
+      hooks, pass, [](const auto& m) { Presenter::instance().createTopDialog(m->err_str); });
+  on<XMO_Vip_Info>(hooks, pass, [](const auto& m) { takeVip(*m); });
+  on<XMO_GameResult_200>(hooks, pass, [](const auto& m) { BattleResults::instance().gameResult(m); });
+  on<XMO_Simply_Tank_Info>(hooks, pass, [](const auto& m) { OwnedTanks::instance().updateTankInfo(*m); });
+  on<XMO_Battle_Activity_Data>(hooks, pass,
+                               [](const auto& m) { BattleActivities::instance().setBattleActivityData(m); });
+  on<XMO_Battle_Activity_Ticket>(hooks, pass,
+                                 [](const auto& m) { BattleActivities::instance().setBattleActivityTicket(m); });
+  on<XMO_Achievement_Finish>(hooks, pass, [](const auto& m) { Achievements::instance().setAchievementFinish(*m); });
+  on<XMO_Achievement_Login_Finish>(hooks, pass,
+                                   [](const auto&) { Achievements::instance().setAchievementLoginFinish(); });
+  on<XMO_Update_Info>(hooks, pass, [](const auto& m) { LobbySession::instance().updateInfos = m; });
+  on<XMO_Notify_Gc_Bind>(hooks, pass, [](const auto&) {
     if (auto* roles = RoleManager::instance()) roles->showNeedBindGC();
-    game.needShowOptionUserInfoPrompt = true;
+    LobbySession::instance().needShowOptionUserInfoPrompt = true;
   });
-  on<XMO_Guide_Update_Info>(hooks, pass, [](auto& game, const auto&) { game.needShowOptionNewsPrompt = true; });
-  on<XMO_Guide_Personal_Info>(hooks, pass, [](auto&, const auto&) { announceStatistics(); });
-  on<XMO_Income_And_Expenses>(hooks, pass, [](auto& game, const auto& m) { game.xIncomeAndExpensesInfo(m); });
+  on<XMO_Guide_Update_Info>(hooks, pass, [](const auto&) { LobbySession::instance().needShowOptionNewsPrompt = true; });
+  on<XMO_Guide_Personal_Info>(hooks, pass, [](const auto&) { announceStatistics(); });
+  on<XMO_Income_And_Expenses>(hooks, pass, [](const auto& m) { PlayerAccount::instance().xIncomeAndExpensesInfo(m); });
 }
 
 }  // namespace karvo

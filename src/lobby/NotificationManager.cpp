@@ -2,29 +2,27 @@
 
 #include <algorithm>
 
-#include "lobby/GameManager.h"
+#include "base/ConstTypes.h"
+#include "lobby/HighLights.h"
 #include "lobby/Presenter.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/shop/Promotions.h"
+#include "lobby/shop/Sales.h"
+#include "net/Connection.h"
 #include "net/SessionManager.h"
-#include "screens/frame/ExhibitionUIBase.h"
-#include "screens/shop/StoreUIBase.h"
+#include "net/packet/Record.h"
+#include "net/packet/Social.h"
 
 namespace karvo {
 
 Notification Notification::joinedArmy() {
-  return {JOIN_LEAVE_ARMY, PRIORITY_HIGH, [] {
-            auto* lobby = ExhibitionUIBase::instance();
-            if (!lobby) return;
-            lobby->prevModeList.clear();
-            lobby->enterLegionUI(1, true);
-          }};
+  return {JOIN_LEAVE_ARMY, PRIORITY_HIGH,
+          [] { Presenter::instance().open(Screen::Legion, {.mode = 1, .selected = NOT_SET, .isFrontPage = true}); }};
 }
 
 Notification Notification::refreshedArmy(uint32_t subMode) {
-  return {REFRESH_ARMY, PRIORITY_HIGH, [subMode] {
-            if (auto* lobby = ExhibitionUIBase::instance()) lobby->enterExclamationUI(1, subMode);
-          }};
+  return {REFRESH_ARMY, PRIORITY_HIGH, [subMode] { Presenter::instance().open(Screen::Chat, {.subMode = subMode}); }};
 }
 
 Notification Notification::chatBlocked() {
@@ -79,21 +77,20 @@ void NotificationManager::update(double, uint32_t priority) {
 
 void NotificationManager::onDataReceived(Connection&, const MessagePtr& message) {
   const auto* list = as<XMO_Sales_Promotion_List>(message.get());
-  auto* game = GameManager::instance();
-  if (!list || !game) return;
-  game->needShowMainUISale = false;
+  if (!list) return;
+  Sales::instance().needShowMainUISale = false;
   for (const auto& entry : list->sales_map) {
     auto sale = std::make_shared<SaleInfo>(entry);
     const bool isUsedUp = sale->hasTimeLimit() && entry.lmt_act_cur_count >= entry.lmt_act_max_count;
     if (isUsedUp) {
-      game->delPersonalSales(entry.sales_type, entry.sales_sub_type, entry.sales_model_id, true);
-    } else if (entry.sales_type != GARAGE_TYPE::TANK || !GameManager::hasTank(entry.sales_model_id)) {
-      const bool isShown = game->pushSales(sale);
-      if (isShown && entry.from_mystery == 0) game->enterSaleUI(true);
+      Sales::instance().delPersonalSales(entry.sales_type, entry.sales_sub_type, entry.sales_model_id, true);
+    } else if (entry.sales_type != GARAGE_TYPE::TANK || !PlayerGoods::hasTank(entry.sales_model_id)) {
+      const bool isShown = Sales::instance().pushSales(sale);
+      if (isShown && entry.from_mystery == 0) Sales::instance().enterSaleUI(true);
     }
     // Diamonds and VIP time are sold there.
     const bool isInStore = entry.sales_type == 6 || entry.sales_type == GARAGE_TYPE::VIP;
-    if (auto* store = StoreUIBase::instance(); store && isInStore) store->setAllButtonsInfo();
+    if (isInStore) Sales::instance().signalStore.execute();
   }
 }
 

@@ -1,24 +1,17 @@
 #include "lobby/Presenter.h"
 
 #include "base/Application.h"
-#include "base/UIClasses.h"
 #include "engine/resource/LT.h"
-#include "entry/states/StateController.h"
-#include "lobby/GameManager.h"
-#include "lobby/NotificationManager.h"
+#include "engine/resource/LTOption.h"
+#include "engine/sound/SoundController.h"
+#include "lobby/requests/NetOp.h"
+#include "lobby/services/Native.h"
+#include "system/Image.h"
 #include "system/Network.h"
+#include "ui/UIHooks.h"
 #include "ui/UIViewManager.h"
 
 namespace karvo {
-
-namespace {
-template <class Function, class... Args>
-void callIfSet(const Function& function, Args&&... args) {
-  if (function) function(std::forward<Args>(args)...);
-}
-}  // namespace
-
-PresenterHooks& PresenterHooks::instance() { return Application::current()->ensure<PresenterHooks>(); }
 
 Presenter& Presenter::instance() { return Application::current()->ensure<Presenter>(); }
 
@@ -35,7 +28,7 @@ void Presenter::createDialog(const Dialog& dialog) {
 void Presenter::createAvatar(const std::string& key, Callback dismissed, const std::string& message) {
   auto* views = UIViewManager::instance();
   if (!views) return;
-  if (!UIClasses::has(uiClassName("game.ui.AvatarUI", true, false))) {
+  if (!UIHooks::instance().createAvatar) {
     createDialog({.content = key, .message = message, .style = 1, .yes = std::move(dismissed)});
     return;
   }
@@ -43,9 +36,6 @@ void Presenter::createAvatar(const std::string& key, Callback dismissed, const s
   views->createThisDialog(views->createAvatar(
       {.valueKey = key, .value = std::make_shared<StyledText>(text), .mode = 1, .callback = std::move(dismissed)}));
 }
-
-void Presenter::askForName(const std::string& titleKey) { callIfSet(PresenterHooks::instance().askForName, titleKey); }
-void Presenter::closeAvatar() { callIfSet(PresenterHooks::instance().closeAvatar); }
 
 void Presenter::createWaiting(Callback callback) {
   if (auto* views = UIViewManager::instance()) views->createWaiting(std::move(callback));
@@ -75,58 +65,22 @@ bool Presenter::haveDialog() const {
 void Presenter::playSound(const std::string& name) {
   if (auto* views = UIViewManager::instance()) views->playSound(name);
 }
-void Presenter::stopAllSounds() { callIfSet(PresenterHooks::instance().stopAllSounds); }
-void Presenter::muteSounds(bool mute) { callIfSet(PresenterHooks::instance().muteSounds, mute); }
-void Presenter::forgetBattleMusic() { callIfSet(PresenterHooks::instance().forgetBattleMusic); }
-void Presenter::preloadBattleLoading() { callIfSet(PresenterHooks::instance().preloadBattleLoading); }
-void Presenter::downloadMaps() { callIfSet(PresenterHooks::instance().downloadMaps); }
+void Presenter::stopAllSounds() {
+  if (auto* sounds = SoundController::instance()) sounds->stopAll();
+}
+void Presenter::muteSounds(bool mute) {
+  if (auto* sounds = SoundController::instance()) sounds->setBackground(mute);
+}
+void Presenter::forgetBattleMusic() {
+  auto* sounds = SoundController::instance();
+  if (!sounds) return;
+  sounds->playing_end_battle_music(false);
+  sounds->end_battle_next_music("");
+}
 void Presenter::openAddress(const std::string& address) {
   if (!address.empty()) openInBrowser(address);
 }
-void Presenter::exitGame() { callIfSet(PresenterHooks::instance().exitGame); }
-
-HighLights& HighLights::instance() { return Application::current()->ensure<HighLights>(); }
-
-void HighLights::createHighLight(const std::string& kind, double number, uint32_t id, uint32_t serial,
-                                 Callback callback) {
-  auto* states = StateController::instance();
-  if (!states || states->currentId() != StateId::ExhibitionState) return;
-  if (!create) {
-    if (callback) callback();
-    return;
-  }
-  auto highLight = create(kind, number, id, serial, std::move(callback));
-  if (!highLight) return;
-  waiting.push_back(highLight);
-  if (waiting.size() == 1) queue(highLight);
-}
-
-void HighLights::queue(const std::shared_ptr<HighLight>& highLight) {
-  auto* notifications = NotificationManager::instance();
-  if (!notifications) return;
-  notifications->unshiftNotification({Notification::SHOW_HIGHTLIGHT, Notification::PRIORITY_TOP, [highLight] {
-                                        auto& all = HighLights::instance();
-                                        if (all.waiting.empty() || all.waiting.front() != highLight) return;
-                                        // One whose pictures are still loading is tried again.
-                                        if (highLight->isLoaded()) {
-                                          highLight->show();
-                                        } else {
-                                          all.queue(highLight);
-                                        }
-                                      }});
-}
-
-void HighLights::showNext() {
-  if (waiting.empty()) return;
-  const auto shown = waiting.front();
-  waiting.erase(waiting.begin());
-  shown->remove();
-  if (!waiting.empty()) queue(waiting.front());
-}
-
-void HighLights::clear() {
-  if (auto* game = GameManager::instance()) game->closeCountdown = NO_COUNTDOWN;
-  for (const auto& highLight : std::exchange(waiting, {})) highLight->remove();
-}
+void Presenter::exitGame() { Native::ExitGame(); }
+std::optional<Image> Presenter::screenShot() const { return {}; }
 
 }  // namespace karvo

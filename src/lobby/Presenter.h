@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,9 +12,64 @@
 
 namespace karvo {
 
-// What the lobby controller, the dispatcher and the managers put before the player without having a
-// screen of their own, and the states that they move the game to. The one here uses UIViewManager, the
-// state machine and the sounds; the console and tests bring others.
+class AchievementInfo;
+struct Image;
+struct PrevLegion2DStatus;
+struct RankLevelUpInfo;
+
+// What can be opened in the lobby. A row of the screens' own table (screens/frame/Screens.cpp) tells all about each.
+enum class Screen : uint8_t {
+  Main,
+  Bottom,
+  Garage,
+  Upgrade,
+  Pattern,
+  Decal,
+  Information,  // the panel beside the four above
+  Technology,
+  Store,
+  Battle,
+  Legion,
+  About,
+  Option,
+  Credit,
+  MyShowRoom,
+  GameResult,
+  Achievement,
+  // At the side.
+  Chat,
+  Friend,
+  // Pop-ups.
+  TechEquip,
+  TextureDownloading,
+  PersonalIntroduce,
+  LegionVsLegionIntroduce,
+  RankIntroduce,
+  LevelUp,
+  PatternDecalCountdown,
+  AchievementDialog,
+  Sale,
+  PlanShowItem,
+  Sign,
+  TaskDialog,
+  COUNT
+};
+
+// What a screen or pop-up is opened with; each takes what concerns it.
+struct ScreenArguments {
+  uint32_t mode = 0;                                              // a tab, a page, a kind of list
+  uint32_t subMode = NOT_SET;                                     // a tab of the chat
+  std::optional<uint32_t> selected = {};                          // what the screen opens on; NOT_SET: its own choice
+  uint32_t type = NOT_SET, subType = NOT_SET, modelId = NOT_SET;  // a sale to show first
+  std::shared_ptr<PrevLegion2DStatus> legion = nullptr;           // the page of the clan screen to show again
+  bool needSave = true;                                           // … and whether it keeps the one it leaves
+  bool isFrontPage = false;                                       // of the clan: no way back through the pages before
+  std::shared_ptr<RankLevelUpInfo> levelUp = nullptr;
+  std::shared_ptr<AchievementInfo> achievement = nullptr;
+};
+
+// What the lobby's state puts before the player. Dialogs and the waiting view are those of UIViewManager; what only
+// the screens know is left out here, and `screens` fills it in. The console and tests bring others.
 class Presenter {
  public:
   using Callback = std::function<void()>;
@@ -21,7 +77,13 @@ class Presenter {
   static Presenter& instance();  // made on first use
   virtual ~Presenter() = default;
 
-  // The modes and styles are those of DialogUIBase.
+  // A moment later, when its files are there. False when there is nothing to open.
+  virtual bool open(Screen, const ScreenArguments& = {}) { return false; }
+  virtual bool isOpen(Screen) const { return false; }
+  // Makes the way back from there the same as if the player had come from the main screen.
+  virtual void comeFromMain(Screen) {}
+
+  // The modes and styles are those of the dialogs in ui.
   struct Dialog {
     std::string content = {};  // the key that names it
     uint32_t mode = 1;
@@ -42,8 +104,8 @@ class Presenter {
   // The advisor says the key's text, or a ready one; the callback runs when the player dismisses her.
   virtual void createAvatar(const std::string& key, Callback dismissed = {}, const std::string& message = {});
   // The advisor asks for a nickname and stays until one is accepted.
-  virtual void askForName(const std::string& titleKey);
-  virtual void closeAvatar();
+  virtual void askForName(const std::string& /*titleKey*/) {}
+  virtual void closeAvatar() {}
 
   // The waiting view covers the screen until it is prepared as often as it was created and no file is
   // loading; then its callbacks run.
@@ -55,63 +117,18 @@ class Presenter {
   // A dialog, or the loading or waiting view, is in front of the lobby.
   virtual bool isCovered() const;
   virtual bool haveDialog() const;
+  // Shows what a battle takes from the energy, then prepares the waiting view.
+  virtual void playEnergy(int32_t /*change*/) { setWaitingPrepared(); }
 
   virtual void playSound(const std::string& name);
-  virtual void stopAllSounds();
   virtual void muteSounds(bool mute);  // while the game is in the background
-  virtual void forgetBattleMusic();    // the lobby's music need not wait for its end
+  void stopAllSounds();
+  void forgetBattleMusic();  // the lobby's music need not wait for its end
 
-  // Starts loading what the battle's loading screen shows.
-  virtual void preloadBattleLoading();
-  virtual void downloadMaps();                           // goes on with it, or begins it once
+  virtual void preloadBattleLoading() {}                 // starts loading what the battle's loading screen shows
   virtual void openAddress(const std::string& address);  // in the player's browser
   virtual void exitGame();
-};
-
-// The sounds, the loading screen and the map packages, as far as they are built; start-up fills it.
-struct PresenterHooks {
-  static PresenterHooks& instance();
-  std::function<void()> stopAllSounds;
-  std::function<void(bool)> muteSounds;
-  std::function<void()> forgetBattleMusic;
-  std::function<void()> preloadBattleLoading;
-  std::function<void()> downloadMaps;
-  std::function<void(const std::string& titleKey)> askForName;
-  std::function<void()> closeAvatar;
-  std::function<void()> exitGame;
-};
-
-// A reward that flashes in the middle of the lobby. One is shown at a time.
-class HighLight {
- public:
-  virtual ~HighLight() = default;
-  virtual bool isLoaded() const = 0;
-  virtual bool isShown() const = 0;
-  virtual void show() = 0;    // and applies its reward to the top bar; starts closeCountdown
-  virtual void remove() = 0;  // runs its callback
-};
-
-class HighLights {
- public:
-  using Callback = std::function<void()>;
-  using Create = std::function<std::shared_ptr<HighLight>(const std::string& kind, double number, uint32_t id,
-                                                          uint32_t serial, Callback callback)>;
-  static HighLights& instance();
-
-  Create create;                                    // the screen's; while there is none, rewards come without a flash
-  std::vector<std::shared_ptr<HighLight>> waiting;  // the first one is shown, or the next
-
-  // The kind is a number style, or "tank", "pattern", "decal", "person", "legion", "mc" or "tech". Outside
-  // the lobby nothing is made, and the callback never runs.
-  void createHighLight(const std::string& kind, double number, uint32_t id = 0, uint32_t serial = NOT_SET,
-                       Callback callback = {});
-  // The one on screen has had its time.
-  void showNext();
-  // The lobby closes: all of them end.
-  void clear();
-
- private:
-  void queue(const std::shared_ptr<HighLight>& highLight);
+  virtual std::optional<Image> screenShot() const;
 };
 
 }  // namespace karvo

@@ -18,6 +18,11 @@ Connection* SessionManager::lobby() {
   return sessions ? sessions->gamehallSession() : nullptr;
 }
 
+bool SessionManager::isLobbyOnline() {
+  const auto* session = lobby();
+  return session && session->isOnline();
+}
+
 SessionManager::SessionManager()
     : gamehall_(Connection::CONNECTION_TYPE_PRIMARY), gameplay_(Connection::CONNECTION_TYPE_BATTLE) {
   if (instance()) throw std::logic_error("SessionManager is a singleton");

@@ -14,6 +14,7 @@ class SessionManager {
   // An earlier instance ends first, without any signal.
   static SessionManager& createInstance();
   static Connection* lobby();  // null before there is an instance
+  static bool isLobbyOnline();
 
   SessionManager();
   ~SessionManager();

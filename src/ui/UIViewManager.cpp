@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "base/UIClasses.h"
 #include "base/ZQUtility.h"
 #include "system/Device.h"
 #include "ui/UIHooks.h"
@@ -87,7 +86,7 @@ void UIViewManager::createLoading(LoadingBackground background, uint32_t loadMod
   lastLoadingStackTree_ = getStackTrace();
   clearInput();
   const bool isBattle = background == LoadingBackground::GamePlay;
-  loadBackground_ = isBattle ? getUIClass<std::shared_ptr<UIView>()>("game.ui.GamePlayLoadingUI", true, false)()
+  loadBackground_ = isBattle ? hooks.createBattleLoading()
                              : make<SplashLoadingUIBase>();
   loadingView_ = make<LoadingBase>(isBattle ? LoadingBase::GAMEPLAY_MODE : LoadingBase::SPLASH_MODE, loadMode);
   loadingView_->display();
@@ -215,7 +214,7 @@ std::shared_ptr<DialogUIBase> UIViewManager::createTopDialog(const std::string& 
 }
 
 std::shared_ptr<UIView> UIViewManager::createAvatar(const AvatarArguments& arguments) {
-  return getUIClass<CreateAvatar>("game.ui.AvatarUI", true, false)(arguments);
+  return UIHooks::instance().createAvatar(arguments);
 }
 
 // ---- Clearing

@@ -17,7 +17,7 @@ class UIView;
 class WaitingUIBase;
 struct StyledText;
 
-// How the advisor is registered with UIClasses, as "game.ui.AvatarUIBase": its constructor's arguments.
+// What the advisor is made with.
 struct AvatarArguments {
   std::string valueKey;
   std::shared_ptr<StyledText> value;
@@ -27,7 +27,6 @@ struct AvatarArguments {
   std::string country = {};  // "" is the player's own
   uint32_t style = 1;
 };
-using CreateAvatar = std::shared_ptr<UIView>(const AvatarArguments&);
 
 // What a dialog takes beside its texts and answers.
 struct DialogExtras {

@@ -4,7 +4,6 @@
 #include "base/Configuration.h"
 #include "base/ConstTypes.h"
 #include "base/EngineSettings.h"
-#include "base/UIClasses.h"
 #include "base/ZQUtility.h"
 
 namespace karvo {
@@ -51,17 +50,6 @@ TEST(Utility, Geometry) {
   EXPECT_NEAR(turned.x, 1, 1e-9);
   EXPECT_NEAR(turned.height, 4, 1e-9);
   EXPECT_THROW(ReleaseAssert(false, "x"), std::invalid_argument);
-}
-
-TEST(Utility, ScreensByTheirVariant) {
-  Application app;
-  UIClasses::add<int(int)>("game.ui.AMobile", [](int x) { return x + 1; });
-  UIClasses::add<int(int)>("game.ui.ABase", [](int x) { return x + 2; });
-  EXPECT_EQ(getUIClass<int(int)>("game.ui.A", true, true)(1), 2);
-  EXPECT_EQ(getUIClass<int(int)>("game.ui.A", true, false)(1), 3);
-  configuration().isWebBrowser = true;
-  EXPECT_EQ(getUIClass<int(int)>("game.ui.A", false, true)(1), 3);
-  EXPECT_THROW(getUIClass<int(int)>("game.ui.A", true, true), std::out_of_range);
 }
 
 TEST(Configuration, EditionsByBundle) {

@@ -1,5 +1,6 @@
 #include "entry/Console.h"
-
+#include "lobby/account/LobbySession.h"
+#include "lobby/requests/Request.h"
 #include "tests/lobby/Lobby.h"
 
 namespace karvo {
@@ -12,7 +13,7 @@ using testing::StartsWith;
 class ConsoleTest : public Lobby {
  public:
   ConsoleTest() {
-    game->login();
+    LobbySession::instance().login();
     reply<XMO_Login_Succeed>(R"({"role_id": 7, "new_status": "NEW_GAMESTEP_FINISHED"})");
     answerInformation();
     console.update();

@@ -4,8 +4,19 @@
 #include "entry/states/ExhibitionLoaderState.h"
 #include "entry/states/ExhibitionState.h"
 #include "entry/states/SplashState.h"
+#include "lobby/GameManager.h"
+#include "lobby/LobbyHooks.h"
+#include "lobby/Presenter.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/battles/BattleResults.h"
 #include "lobby/clan/Corps.h"
+#include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/Request.h"
+#include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/BottomUIBase.h"
+#include "screens/frame/ExhibitionUIBase.h"
+#include "screens/frame/LobbyPresenter.h"
+#include "screens/frame/Screens.h"
 #include "system/Json.h"
 #include "tests/screens/Screens.h"
 #include "ui/dialogs/DialogUIBase.h"
@@ -32,7 +43,7 @@ class Startup : public testing::Test {
     states->addState(StateId::SplashState, std::make_shared<SplashState>);
     states->addState(StateId::ExhibitionState, [this] { return std::make_shared<TestState>(entered); });
     fillLobbyHooks();
-    registerLobbyScreens();
+    app.own<Presenter>(std::make_unique<LobbyPresenter>());
   }
   void SetUp() override {
     if (!std::filesystem::exists(KARVO_ROOT "/version.inf")) GTEST_SKIP() << "content/build makes assets";
@@ -113,7 +124,7 @@ TEST_F(Startup, TheSplashStaysThreeSecondsAfterTheFilesAreThere) {
   ASSERT_TRUE(until([&] { return entered.has_value(); }));
   EXPECT_GE(clockMilliseconds() - answered, SplashState::STAY_TIME);
   EXPECT_LT(clockMilliseconds() - answered, SplashState::STAY_TIME + 1000);
-  EXPECT_EQ(std::any_cast<FirstScreen>(entered), FirstScreen::Main);
+  EXPECT_EQ(std::any_cast<Screen>(entered), Screen::Main);
 
   GameDataManager::instance().enterBattle(1, 0, 0, nullptr);
   ASSERT_TRUE(dialog()) << "there are no battles yet";
@@ -131,7 +142,7 @@ TEST_F(Startup, DownloadsFillTheBarAndAResetEmptiesIt) {
   ASSERT_FALSE(old.empty()) << "no download is under way";
 
   // A new start in the middle: what the old one still hears changes nothing.
-  GameManager::back2RootNew();
+  LobbySession::back2RootNew();
   EXPECT_FALSE(UIViewManager::instance()->haveLoadingView());
   EXPECT_TRUE(window->child("splash"));
   for (auto& request : old) answer(request);
@@ -167,11 +178,17 @@ class Loader : public Screens {
     Screens::SetUp();
     if (IsSkipped()) return;
     lobbyUI->dispose();
+    // With a scene for the showroom.
+    states = &world.app.own<FiniteStateMachine>(std::make_unique<StateController>());
     states->addState(StateId::ExhibitionLoaderState, std::make_shared<ExhibitionLoaderState>);
+    for (auto id : {StateId::SplashState, StateId::ExhibitionState}) {
+      states->addState(id, [this, id] { return std::make_shared<TestState>(entered[id]); });
+    }
+    states->enter(StateId::SplashState);
     settings(R"({"wait_gameresultinfo": 5})");
   }
   // As a battle's end does it.
-  void enterLoader(FirstScreen screen) {
+  void enterLoader(Screen screen) {
     entered.clear();
     states->replaceState(StateId::ExhibitionLoaderState, screen);
   }
@@ -184,25 +201,25 @@ class Loader : public Screens {
     return isDone();
   }
   bool hasHandedOver() { return entered[StateId::ExhibitionState].has_value(); }
-  FirstScreen handedOver() { return std::any_cast<LobbyArguments>(entered[StateId::ExhibitionState]).screen; }
+  Screen handedOver() { return std::any_cast<LobbyArguments>(entered[StateId::ExhibitionState]).screen; }
 };
 
 TEST_F(Loader, ALateResultIsNotWaitedForLongerThanTheServerSays) {
-  fake("GameResultUI", "result");
-  enterLoader(FirstScreen::GameResult);
+  fake(Screen::GameResult, "result");
+  enterLoader(Screen::GameResult);
   ASSERT_TRUE(until([&] { return BottomUIBase::instance() || hasHandedOver(); }));
-  EXPECT_TRUE(game->needHandleGameResult);
+  EXPECT_TRUE(BattleResults::instance().needHandleGameResult);
   ASSERT_TRUE(until([&] { return hasHandedOver(); }));
-  EXPECT_EQ(handedOver(), FirstScreen::Bottom);
+  EXPECT_EQ(handedOver(), Screen::Bottom);
 
-  game->needHandleGameResult = false;
-  game->gameResultInfo = std::make_shared<XMO_GameResult_200>();
+  BattleResults::instance().needHandleGameResult = false;
+  BattleResults::instance().gameResultInfo = std::make_shared<XMO_GameResult_200>();
   ExhibitionUIBase::instance()->dispose();
-  enterLoader(FirstScreen::GameResult);
+  enterLoader(Screen::GameResult);
   const int64_t start = clockMilliseconds();
   ASSERT_TRUE(until([&] { return hasHandedOver(); }));
-  EXPECT_EQ(handedOver(), FirstScreen::GameResult);
-  EXPECT_FALSE(game->needHandleGameResult);
+  EXPECT_EQ(handedOver(), Screen::GameResult);
+  EXPECT_FALSE(BattleResults::instance().needHandleGameResult);
   EXPECT_LT(clockMilliseconds() - start, 5000);
 }
 
@@ -219,8 +236,8 @@ TEST_F(Loader, EachEditionHasItsOwnPictures) {
     configuration().isWebBrowser = one.isWeb;
     configuration().isAndroidDevice = one.isAndroid;
     int preloads = 0;
-    UIClasses::add<void()>("game.ui.SaleUIBase.preloadResource", [&] { ++preloads; });
-    enterLoader(FirstScreen::Bottom);
+    ScreenTable::instance().row(Screen::Sale).preload = [&] { ++preloads; };
+    enterLoader(Screen::Bottom);
     ASSERT_TRUE(until([&] { return hasHandedOver(); }));
     for (const char* frame : one.there) EXPECT_TRUE(findAtlas(*window, frame)) << frame;
     for (const char* frame : one.missing) EXPECT_FALSE(findAtlas(*window, frame)) << frame;
@@ -232,7 +249,7 @@ TEST_F(Loader, EachEditionHasItsOwnPictures) {
 }
 
 TEST_F(Loader, AnUnfinishedLoaderTakesTheLobbyWithIt) {
-  enterLoader(FirstScreen::Main);  // the player's information never comes
+  enterLoader(Screen::Main);  // the player's information never comes
   ASSERT_TRUE(until([&] { return ExhibitionUIBase::instance() != nullptr; }));
   for (int i = 0; i < 100; ++i) frames(1);
   EXPECT_FALSE(hasHandedOver());

@@ -12,10 +12,14 @@
 #include "lobby/HeadlessPresenter.h"
 #include "lobby/LobbyHooks.h"
 #include "lobby/NotificationManager.h"
+#include "lobby/Presenter.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
 #include "lobby/garage/PaintInfo.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/NetOp.h"
+#include "lobby/requests/Request.h"
 #include "lobby/shop/Promotions.h"
 #include "net/MessageTrace.h"
 #include "net/SessionManager.h"
@@ -62,7 +66,7 @@ struct TestOverlay : StepOverlay {
 };
 
 // Remembers with what it was entered.
-struct TestState : SceneState {
+struct TestState : State {
   explicit TestState(std::any& entered) : arguments(entered) {}
   void init(const std::any& given) override { arguments = given; }
   std::any& arguments;
@@ -74,7 +78,7 @@ class Lobby : public testing::Test {
   Lobby() {
     auto& app = world.app;
     presenter = &static_cast<TestPresenter&>(app.own<Presenter>(std::make_unique<TestPresenter>()));
-    states = &static_cast<StateController&>(app.own<FiniteStateMachine>(std::make_unique<StateController>()));
+    states = &app.create<FiniteStateMachine>();
     for (auto id : {StateId::SplashState, StateId::ExhibitionState, StateId::GameplayState}) {
       states->addState(id, [this, id] { return std::make_shared<TestState>(entered[id]); });
     }
@@ -95,7 +99,7 @@ class Lobby : public testing::Test {
     if (!peer->accept()) throw std::logic_error("no handshake");
     NotificationManager::createInstance();
     NotifyCenter::createInstance();
-    game = &GameManager::createInstance();
+    GameManager::createInstance();
     GameDataManager::instance().cleanAllRequest();
   }
 
@@ -186,26 +190,29 @@ class Lobby : public testing::Test {
     for (int i = 0; i < count; ++i) {
       world.clock.advance(33);
       world.timers.run();
-      states->mainLoop();
-      Graveyard::empty();
+      frame();
     }
   }
   void pass(int64_t milliseconds) {
     world.clock.advance(milliseconds);
     world.timers.run();
-    states->mainLoop();
+    frame();
+  }
+  virtual void frame() {
+    GameManager::instance()->update(0.033);
+    if (states->current()) states->current()->update(0.033);
+    SessionManager::instance()->flush();
     Graveyard::empty();
   }
 
-  const XMO_Attribute_Info_200& player() const { return *game->xAttributeInfo(); }
+  const XMO_Attribute_Info_200& player() const { return *PlayerAccount::player(); }
 
   NetWorld world;
   TestPresenter* presenter = nullptr;
-  StateController* states = nullptr;
+  FiniteStateMachine* states = nullptr;
   std::map<StateId, std::any> entered;
   Connection* lobby = nullptr;
   std::optional<GamePeer> peer;
-  GameManager* game = nullptr;
   std::vector<std::string> log;
 
  private:

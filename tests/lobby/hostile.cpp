@@ -1,5 +1,8 @@
 #include <random>
 
+#include "lobby/NotificationManager.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/requests/GameDataManager.h"
 #include "tests/lobby/Lobby.h"
 
 namespace karvo {
@@ -78,7 +81,7 @@ TEST_F(Lobby, NoServerBringsItDown) {
     }
     presenter->dialogs.clear();
     // Whatever it led to, a new start works.
-    GameManager::back2RootNew();
+    LobbySession::back2RootNew();
     start();
   }
 }

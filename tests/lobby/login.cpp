@@ -1,6 +1,25 @@
+#include "lobby/requests/Login.h"
 #include "engine/resource/LocalData.h"
+#include "lobby/GameManager.h"
+#include "lobby/GameSettings.h"
+#include "lobby/NotificationManager.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/account/RoleManager.h"
+#include "lobby/battles/BattleActivities.h"
+#include "lobby/battles/Battles.h"
+#include "lobby/battles/LegionTeams.h"
+#include "lobby/clan/ClanRecords.h"
+#include "lobby/clan/Rankings.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/BattleOps.h"
+#include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/GarageOps.h"
+#include "lobby/requests/Request.h"
+#include "lobby/shop/Promotions.h"
+#include "lobby/shop/Sales.h"
 #include "tests/lobby/Lobby.h"
 
 namespace karvo {
@@ -22,7 +41,7 @@ class Login : public Lobby {
 };
 
 TEST_F(Login, GathersSixPiecesOfInformation) {
-  game->login();
+  LobbySession::instance().login();
   EXPECT_THAT(names(), ElementsAre("Login"));
   reply<XMO_Login_Succeed>(R"({"role_id": 7, "new_status": "NEW_GAMESTEP_FINISHED"})");
   EXPECT_EQ(RoleManager::currentRoleID(), 7u);
@@ -30,26 +49,26 @@ TEST_F(Login, GathersSixPiecesOfInformation) {
   EXPECT_THAT(names(),
               ElementsAre("Set_Language", "Update_New_Status", "IOS_AccountGetInfo", "Attribute", "Offline_GetMessage",
                           "MonthSignIn_Check", "Toplist_GetList", "Get_Tech_Info", "Energy_GetPrice"));
-  EXPECT_FALSE(game->haveGetAllInformation());
+  EXPECT_FALSE(LobbySession::instance().haveGetAllInformation());
   EXPECT_FALSE(LocalData::loadString(LocalData::LASTVIEW_GLOBE_MESSAGE).empty());
   reply<XMO_Attribute_Info_200>(R"({"role_id": 7})");
-  EXPECT_FALSE(game->isAllInfomationFinish());
+  EXPECT_FALSE(LobbySession::instance().isAllInfomationFinish());
   answerInformation();
-  EXPECT_TRUE(game->isAllInfomationFinish());
-  EXPECT_TRUE(game->haveGetAllInformation());
+  EXPECT_TRUE(LobbySession::instance().isAllInfomationFinish());
+  EXPECT_TRUE(LobbySession::instance().haveGetAllInformation());
 
   // A second login asks only for what is asked each time.
   sent();
-  game->login();
+  LobbySession::instance().login();
   EXPECT_THAT(names(), ElementsAre("Get_Tech_Info", "Toplist_GetList", "Energy_GetPrice"));
-  EXPECT_FALSE(game->isAllInfomationFinish());
+  EXPECT_FALSE(LobbySession::instance().isAllInfomationFinish());
   reply<XMO_Toplist_List>();
   reply<XMO_Energy_Price>();
-  EXPECT_TRUE(game->isAllInfomationFinish());
+  EXPECT_TRUE(LobbySession::instance().isAllInfomationFinish());
 }
 
 TEST_F(Login, ANewPlayerGoesStraightIntoTheFirstBattle) {
-  game->login();
+  LobbySession::instance().login();
   reply<XMO_Login_Succeed>(R"({"role_id": 7, "new_status": "none"})");
   const auto all = sent();
   EXPECT_THAT(all, testing::Contains(R"(Update_New_Status {"new_status":"NEW_GAMESTEP_WELCOME"})"));
@@ -61,7 +80,7 @@ TEST_F(Login, AnEarlierSessionLeavesNoMarks) {
   op::LegionTeam::setUnPrepare(true);
   op::Vip::getVipInfo();
   EXPECT_TRUE(op::Vip::isSendGetVipInfo());
-  game->login();
+  LobbySession::instance().login();
   reply<XMO_Login_Succeed>(R"({"role_id": 7, "new_status": "NEW_GAMESTEP_FINISHED"})");
   EXPECT_FALSE(op::LegionTeam::isUnPrepare());
   EXPECT_FALSE(op::Vip::isSendGetVipInfo());
@@ -69,7 +88,7 @@ TEST_F(Login, AnEarlierSessionLeavesNoMarks) {
 
 TEST_F(Login, RefusalsOfferWhatHelps) {
   const auto refuse = [&](const std::string& key) {
-    game->login();
+    LobbySession::instance().login();
     reply<XMO_Login_Failed>(fmt::format(R"({{"failed_description": "{}"}})", key));
     sent();
   };
@@ -130,8 +149,8 @@ TEST_F(Login, AReturnFromTheBackgroundReconnectsSilently) {
   for (const auto& c : {Case{2000, false, false}, Case{4000, false, true}, Case{2000, true, true}}) {
     SCOPED_TRACE(fmt::format("{} {}", c.away, c.hearsMessage));
     enterLobby();
-    game->onGameDeActive();
-    game->onGameActive();
+    LobbySession::instance().onGameDeActive();
+    LobbySession::instance().onGameActive();
     if (c.hearsMessage) push<XMO_Guide_Update_Info>();
     world.clock.advance(c.away);
     peer->socket().hangUp();
@@ -141,12 +160,12 @@ TEST_F(Login, AReturnFromTheBackgroundReconnectsSilently) {
     start();
   }
   enterLobby();
-  game->onGameDeActive();
+  LobbySession::instance().onGameDeActive();
   peer->socket().hangUp();
   frames(3);
   EXPECT_EQ(states->currentId(), StateId::ExhibitionState);
   EXPECT_THAT(presenter->dialogs, IsEmpty());
-  game->onGameActive();
+  LobbySession::instance().onGameActive();
   frames(1);
   EXPECT_EQ(states->currentId(), StateId::SplashState);
 }
@@ -154,10 +173,10 @@ TEST_F(Login, AReturnFromTheBackgroundReconnectsSilently) {
 TEST_F(Login, AndroidIsSilentInTheBackground) {
   configuration().isAndroidDevice = true;
   enterLobby();
-  game->onGameDeActive();
+  LobbySession::instance().onGameDeActive();
   EXPECT_TRUE(presenter->isMuted);
   EXPECT_THAT(sent(), ElementsAre(StartsWith("Ping")));
-  game->onGameActive();
+  LobbySession::instance().onGameActive();
   EXPECT_TRUE(presenter->isMuted);
   frames(1);
   EXPECT_FALSE(presenter->isMuted);
@@ -169,7 +188,7 @@ TEST_F(Login, SettingsReplaceEachOther) {
   push<XMO_Client_Config>(R"({"client_config": "[1]"})");
   push<XMO_Client_Config>(R"({"client_config": "{"})");
   push<XMO_Client_Config>();
-  EXPECT_EQ(GameManager::whole("b"), 2u);
+  EXPECT_EQ(GameSettings::whole("b"), 2u);
   EXPECT_FALSE(configuration().serverSetting.has("a"));
 }
 
@@ -208,47 +227,50 @@ TEST_F(Login, PushesAreAppliedBeforeAnybodyHearsOfThem) {
   EXPECT_FALSE(isApplied()) << #message;    \
   push<XMO_##message>(json);                \
   EXPECT_THAT(heard, ElementsAre(#message))
-  APPLIES(Active_Promotion_List, R"({"active_map": [{"sales_type": 4}]})", !game->activeMessageOfPromotions.empty());
+  APPLIES(Active_Promotion_List, R"({"active_map": [{"sales_type": 4}]})",
+          !Sales::instance().activeMessageOfPromotions.empty());
   APPLIES(PingList, R"({"ping_count": 1, "server_list": [{"ip_address": "near", "port": 1}]})",
           world.network.socket().host == "near");
-  APPLIES(Thumbnail_List, "{}", game->mainSeasonList);
-  APPLIES(Group_Notice, "{}", game->needShowSeasonAvatar && game->groupNotice);
-  APPLIES(Team_Base_Info, R"({"team_id": 3})", !game->legionTeamList.empty());
-  APPLIES(Team_Base_Remove, R"({"team_id": 3})", game->legionTeamList.empty());
-  APPLIES(Team_Base_Infos, R"({"team_list": [{"team_id": 4}]})", !game->legionTeamList.empty());
-  APPLIES(Legion_Arena_Cup_Info, "{}", game->legionArenaCupInfo);
+  APPLIES(Thumbnail_List, "{}", Rankings::instance().mainSeasonList);
+  APPLIES(Group_Notice, "{}", Rankings::instance().needShowSeasonAvatar && Rankings::instance().groupNotice);
+  APPLIES(Team_Base_Info, R"({"team_id": 3})", !LegionTeams::instance().legionTeamList.empty());
+  APPLIES(Team_Base_Remove, R"({"team_id": 3})", LegionTeams::instance().legionTeamList.empty());
+  APPLIES(Team_Base_Infos, R"({"team_list": [{"team_id": 4}]})", !LegionTeams::instance().legionTeamList.empty());
+  APPLIES(Legion_Arena_Cup_Info, "{}", ClanRecords::instance().legionArenaCupInfo);
   APPLIES(Got_Super_Tank, R"({"model_id": 101, "haul_off": 1})",
           player().tanks.size() == 2 && isQueued(Notification::GOLD_TANK));
-  APPLIES(Legion_Arena_Fight_Info, "{}", game->needShowFightInfo && game->legionArenaFightInfo);
+  APPLIES(Legion_Arena_Fight_Info, "{}",
+          ClanRecords::instance().needShowFightInfo && ClanRecords::instance().legionArenaFightInfo);
   APPLIES(Team_Base_Request_Battle_Server_Info_Result, R"({"err_code": 1, "err_info": "NO_SERVER"})",
           isShown("NO_SERVER"));
   APPLIES(Legion_Vs_Legion_Dispatch_Subserver_Failed, R"({"err_str": "NO_DISPATCH"})", isShown("NO_DISPATCH"));
-  APPLIES(Vip_Info, R"({"vip_left_sec": 60})", GameManager::hasVip());
+  APPLIES(Vip_Info, R"({"vip_left_sec": 60})", PlayerGoods::hasVip());
   APPLIES(GameResult_200, R"({"role_battle_id": 0, "current_fund": 5000})", player().fund == 5000);
   APPLIES(Simply_Tank_Info, R"({"tanks": [{"tank_id": 1, "haul_seconds": 50}]})",
-          game->tankRmnants(1)->haul_millisecond() == 50'000);
-  APPLIES(Battle_Activity_Data, "{}", game->battleActivityData);
-  APPLIES(Battle_Activity_Ticket, R"({"current_time": 1000})", GameManager::nowDate().value_or(0) >= 1'000'000);
+          OwnedTanks::instance().tankRmnants(1)->haul_millisecond() == 50'000);
+  APPLIES(Battle_Activity_Data, "{}", BattleActivities::instance().battleActivityData);
+  APPLIES(Battle_Activity_Ticket, R"({"current_time": 1000})", PlayerGoods::nowDate().value_or(0) >= 1'000'000);
   APPLIES(Achievement_Finish, R"({"achievement_id": 11})", player().achievement_reward_num == 1);
   APPLIES(Achievement_Login_Finish, "{}", isQueued(Notification::ACHIEVEMENT_LOGIN));
-  APPLIES(Update_Info, R"({"infos": [{"ver": "1"}]})", game->updateInfos);
-  APPLIES(Notify_Gc_Bind, "{}", game->needShowOptionUserInfoPrompt);
-  APPLIES(Guide_Update_Info, "{}", game->needShowOptionNewsPrompt);
+  APPLIES(Update_Info, R"({"infos": [{"ver": "1"}]})", LobbySession::instance().updateInfos);
+  APPLIES(Notify_Gc_Bind, "{}", LobbySession::instance().needShowOptionUserInfoPrompt);
+  APPLIES(Guide_Update_Info, "{}", LobbySession::instance().needShowOptionNewsPrompt);
   APPLIES(Guide_Personal_Info, "{}", isQueued(Notification::SHOW_STATISTICS));
-  APPLIES(Income_And_Expenses, "{}", game->xIncomeAndExpensesInfo());
-  APPLIES(Team_Base_Battle_Server_Info, R"({"battle_type": 1, "role_battle_id": 5})", game->battleID == 5);
+  APPLIES(Income_And_Expenses, "{}", PlayerAccount::instance().xIncomeAndExpensesInfo());
+  APPLIES(Team_Base_Battle_Server_Info, R"({"battle_type": 1, "role_battle_id": 5})",
+          Battles::instance().battleID == 5);
 #undef APPLIES
   EXPECT_EQ(states->currentId(), StateId::ExhibitionState) << "the player is in no team";
 
   heard.clear();
   op::LegionTeam::setUnPrepare(true);
   push<XMO_Team_Base_Battle_Server_Info>(R"({"battle_type": 9, "role_battle_id": 6})");
-  EXPECT_EQ(game->battleID, 6u);
+  EXPECT_EQ(Battles::instance().battleID, 6u);
   EXPECT_THAT(heard, IsEmpty());
 }
 
 TEST_F(Login, ARatingIsReportedLater) {
-  game->showStarRateDialog();
+  LobbySession::instance().showStarRateDialog();
   presenter->answer();
   EXPECT_EQ(LocalData::loadString(LocalData::RATE_INFO), "1");
   EXPECT_TRUE(isWebAddress(presenter->opened));

@@ -1,7 +1,13 @@
 #include "engine/resource/LTOption.h"
+#include "lobby/RunState.h"
+#include "lobby/account/RoleManager.h"
 #include "lobby/clan/Corps.h"
 #include "lobby/garage/GarageManager.h"
 #include "lobby/garage/TechManager.h"
+#include "lobby/progress/GameStepManager.h"
+#include "lobby/requests/AccountOps.h"
+#include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/Request.h"
 #include "lobby/services/GameCenterIOS.h"
 #include "tests/lobby/Lobby.h"
 
@@ -133,7 +139,7 @@ TEST_F(Steps, TechnologiesHaveATutorialOfTheirOwn) {
   settings(R"({"min_tech_rank": 4})");
   steps().setCurrentStepName(GAMESTEP::FINISHED);
   EXPECT_FALSE(steps().needShowTechGameStep());
-  game->xAttributeInfo()->rank_level = 4;
+  PlayerAccount::player()->rank_level = 4;
   EXPECT_TRUE(steps().needShowTechGameStep());
   steps().enterTriggerGameStep(GAMESTEP::TECH_1);
   EXPECT_FALSE(steps().needShowTechGameStep());
@@ -174,7 +180,7 @@ TEST_F(Roles, AccountsThatDifferAreOfferedOnce) {
     auto& roles = RoleManager::createInstance();
     roles.onPlayerLogin(c.bound, 7, "Ada");
     reply<XMO_IOS_Account_Info>(R"({"role_id": 7})");
-    GameManager::run().isOnLoginClicked = c.isAsked;
+    RunState::instance().isOnLoginClicked = c.isAsked;
     roles.isLoadingCompleted = true;
     *c.device ? roles.onGameCenterLogined(c.device, "Ada") : roles.onGameCenterCancel();
     reply<XMO_Gc_Check_Succeed>(R"({"gc_count": 1})");
@@ -325,6 +331,20 @@ TEST_F(Techs, WorkInTheBattlesThatTheServerNames) {
 }
 
 using Garage = Lobby;
+
+TEST_F(Garage, ANewRankOrLevelReachesWhoeverListensOnce) {
+  enterLobby();
+  int looks = 0;
+  const Handle screen = GarageManager::instance()->signalSaleAndLock.add([&] { ++looks; });
+  auto& account = PlayerAccount::instance();
+  account.setScore(250, 3);
+  EXPECT_EQ(looks, 1);
+  account.setScore(260, 3);
+  account.setExp(41);
+  EXPECT_EQ(looks, 1) << "more of the same rank and level locks nothing and opens nothing";
+  account.setExp(50, 6);
+  EXPECT_EQ(looks, 2);
+}
 
 TEST_F(Garage, ThePurchasePanelSaysWhatIsMissing) {
   enterLobby();

@@ -1,9 +1,8 @@
 #include "lobby/services/Native.h"
-
-#include <gmock/gmock.h>
-
 #include "base/Application.h"
 #include "system/ScreenOrientation.h"
+
+#include <gmock/gmock.h>
 
 namespace karvo {
 

@@ -1,14 +1,19 @@
 #include <gmock/gmock.h>
 
 #include "engine/resource/LocalData.h"
+#include "lobby/RunState.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/battles/Battles.h"
 #include "lobby/requests/AccountOps.h"
 #include "lobby/requests/BattleOps.h"
 #include "lobby/requests/ClanOps.h"
 #include "lobby/requests/GarageOps.h"
 #include "lobby/requests/Login.h"
-#include "lobby/requests/OpHooks.h"
+#include "lobby/requests/NetOp.h"
 #include "lobby/requests/PlayerOps.h"
 #include "lobby/requests/RankingOps.h"
+#include "lobby/requests/Request.h"
 #include "lobby/requests/RewardOps.h"
 #include "lobby/requests/SocialOps.h"
 #include "net/MessageTrace.h"
@@ -401,8 +406,6 @@ TEST_F(Operations, ClanRequestsAreDroppedWhileOneWaits) {
 }
 
 TEST_F(Operations, AJoinedBattleIsRemembered) {
-  uint32_t battle = 0;
-  OpHooks::instance().setBattleID = [&](uint32_t id) { battle = id; };
   Battlefield field(lobby);
   Reply joined;
   field.joinWar(9, 7, 0, [&](const Reply& reply) { joined = reply; });
@@ -412,7 +415,7 @@ TEST_F(Operations, AJoinedBattleIsRemembered) {
   EXPECT_EQ(joined.number, 7u);
   EXPECT_EQ(joined.battleType, 9u);
   EXPECT_TRUE(joined.as<XMO_Battlefield_BattleServerInfo>());
-  EXPECT_EQ(battle, 55u);
+  EXPECT_EQ(Battles::instance().battleID, 55u);
 
   const std::pair<uint32_t, uint32_t> bonuses[] = {{0, 0}, {20, 1}, {21, 2}, {60, 5}, {61, 0}};
   for (const auto& [id, type] : bonuses) EXPECT_EQ(Battlefield::getBonusType(id), type) << id;
@@ -461,14 +464,13 @@ TEST_F(Operations, QuestionsWithoutAnOperationAreAskedOnce) {
 }
 
 TEST_F(Operations, BonusesWithoutACallerSetTheirMarks) {
-  std::string marks;
-  OpHooks::instance().setFacebookBonuses = [&](bool sign, bool invite) { marks = fmt::format("{} {}", sign, invite); };
   Facebook_Ex logout(lobby);
   logout.logout();
   XMO_Facebook_Bonus bonus;
   bonus.bonus_energy = 3;
   peer.send(bonus);
-  EXPECT_EQ(marks, "true false");
+  EXPECT_TRUE(RunState::instance().isFacebookSignBonusReceived);
+  EXPECT_FALSE(RunState::instance().isFacebookInviteBonusReceived);
   Facebook_Obtain obtain(lobby, good, bad);
   obtain.obtainFriendMoney(4);
   peer.send(XMO_Facebook_Friends_Err_S2c());
@@ -482,13 +484,12 @@ TEST_F(Operations, PasswordsStayOutOfThePlayersFiles) {
   EXPECT_EQ(Secrets::load("ACCOUNT_PASSWORD"), "hunter2");
   EXPECT_THAT(log, ElementsAre("good Register_Succeed"));
 
-  uint32_t diamonds = 0;
-  OpHooks::instance().setBalances = [&](uint32_t diamond, uint32_t, uint32_t) { diamonds = diamond; };
+  PlayerAccount::instance().xAttributeInfo(std::make_shared<XMO_Attribute_Info_200>());
   AppraiseIOS rating(lobby);
   XMO_IOS_Appraise bonus;
   bonus.current_money = 70;
   peer.send(bonus);
-  EXPECT_EQ(diamonds, 70u);
+  EXPECT_EQ(PlayerAccount::player()->money, 70u);
   EXPECT_EQ(LocalData::loadString(LocalData::RATE_INFO), "0");
 }
 

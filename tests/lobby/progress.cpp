@@ -1,6 +1,27 @@
+#include "lobby/GameManager.h"
+#include "lobby/NotificationManager.h"
+#include "lobby/Presenter.h"
+#include "lobby/RunState.h"
+#include "lobby/account/DeviceNotices.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/account/SocialAccount.h"
+#include "lobby/battles/BattleActivities.h"
 #include "lobby/battles/BattleActivityInfo.h"
-#include "lobby/battles/BattleHooks.h"
+#include "lobby/battles/BattleResults.h"
+#include "lobby/battles/Battles.h"
+#include "lobby/battles/LegionTeams.h"
+#include "lobby/clan/Rankings.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PaintInfo.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/AchievementInfo.h"
+#include "lobby/progress/Achievements.h"
+#include "lobby/progress/GameStepManager.h"
+#include "lobby/progress/Missions.h"
+#include "lobby/progress/Rewards.h"
+#include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/Request.h"
 #include "lobby/requests/SocialOps.h"
 #include "net/ServerLog.h"
 #include "net/packet/Battle.h"
@@ -32,15 +53,16 @@ class Progress : public Lobby {
       {"type": 3, "serial_number": 1}])");
     enterLobby();
   }
-  uint32_t shownLevel(uint32_t kind) { return game->getAchievementViewInfo(kind)->level; }
+  uint32_t shownLevel(uint32_t kind) { return Achievements::instance().getAchievementViewInfo(kind)->level; }
 
-  void serverTime(int64_t seconds) { GameManager::nowTime(static_cast<uint32_t>(seconds)); }
+  void serverTime(int64_t seconds) { PlayerGoods::nowTime(static_cast<uint32_t>(seconds)); }
   // Hours of the nearest starts since Monday.
   std::vector<double> starts(int64_t now, const std::string& schedules) {
     serverTime(now);
-    game->setBattleActivityData(make<XMO_Battle_Activity_Data>(R"({"activitys": [)" + schedules + "]}"));
+    BattleActivities::instance().setBattleActivityData(
+        make<XMO_Battle_Activity_Data>(R"({"activitys": [)" + schedules + "]}"));
     std::vector<double> hours;
-    for (const auto& activity : game->battleActivitys()) {
+    for (const auto& activity : BattleActivities::instance().battleActivitys()) {
       hours.push_back(static_cast<double>(activity->activityStartTime / 1000 - monday) / hour);
     }
     return hours;
@@ -56,27 +78,28 @@ std::string schedule(const std::string& days, int64_t begin, int64_t interval, i
 }
 
 TEST_F(Progress, LevelsOfAnAchievementFollowFromTheOneThatWasTold) {
-  game->setAchievement(*make<XMO_Achievement_Data>(R"({"achievement_list": [
+  Achievements::instance().setAchievement(*make<XMO_Achievement_Data>(R"({"achievement_list": [
     {"achievement_id": 12, "cur_value": 60, "state": 1}, {"achievement_id": 21, "cur_value": 25, "state": 2},
     {"achievement_id": 99, "cur_value": 1, "state": 1}]})"));
   // 10 was collected, 50 waits, 100 is on its way.
-  const auto first = game->getAchievementViewInfo(1);
+  const auto first = Achievements::instance().getAchievementViewInfo(1);
   EXPECT_EQ(first->id, 12u);
   EXPECT_EQ(first->maxlevel, 3u);
   // Where less is better, 25 reaches 30 and not 20.
-  EXPECT_EQ(game->getAchievementViewInfo(2)->id, 22u);
-  EXPECT_EQ(game->getAchievementViewInfo(2)->state, uint32_t{ACHIEVEMENT_STATE::LOCK});
+  EXPECT_EQ(Achievements::instance().getAchievementViewInfo(2)->id, 22u);
+  EXPECT_EQ(Achievements::instance().getAchievementViewInfo(2)->state, uint32_t{ACHIEVEMENT_STATE::LOCK});
   std::vector<uint32_t> kinds;
-  for (const auto& info : game->achievementViewInfos) kinds.push_back(info->type);
+  for (const auto& info : Achievements::instance().achievementViewInfos) kinds.push_back(info->type);
   EXPECT_THAT(kinds, ElementsAre(1, 2, 3));  // rewards first, then by progress
 
-  game->xAttributeInfo()->achievement_reward_num = 1;
-  game->getAchievementRewardSucceed(*make<XMO_Achievement_Get_Reward_Succeed_200>(R"({"achievement_id": 12,
+  PlayerAccount::player()->achievement_reward_num = 1;
+  Achievements::instance().getAchievementRewardSucceed(
+      *make<XMO_Achievement_Get_Reward_Succeed_200>(R"({"achievement_id": 12,
     "cur_achievement_point": 30, "resources_change_list": [{"type": 1, "cur_number": 1500}]})"));
   EXPECT_EQ(player().fund, 1500u);
-  EXPECT_EQ(game->achievementPoint, 30u);
+  EXPECT_EQ(Achievements::instance().achievementPoint, 30u);
   EXPECT_EQ(player().achievement_reward_num, 0u);
-  EXPECT_EQ(game->getAchievementViewInfo(1)->id, 13u);
+  EXPECT_EQ(Achievements::instance().getAchievementViewInfo(1)->id, 13u);
 }
 
 TEST_F(Progress, FinishedAchievementsAreAnnouncedInTurn) {
@@ -87,16 +110,16 @@ TEST_F(Progress, FinishedAchievementsAreAnnouncedInTurn) {
   EXPECT_EQ(player().achievement_reward_num, 2u);
   EXPECT_EQ(NotificationManager::instance()->pending().size(), 1u);
   NotificationManager::instance()->update(0.03);
-  EXPECT_EQ(game->achievementShowVector.size(), 1u);
+  EXPECT_EQ(Achievements::instance().achievementShowVector.size(), 1u);
   EXPECT_EQ(NotificationManager::instance()->pending().size(), 1u);
   NotificationManager::instance()->update(0.03);
-  EXPECT_THAT(game->achievementShowVector, IsEmpty());
+  EXPECT_THAT(Achievements::instance().achievementShowVector, IsEmpty());
 }
 
 TEST_F(Progress, ABattleIsSettledWhenItsOwnResultComes) {
   const std::string record = R"({"role_id": 7, "money": 100, "tech_part_list": [{"tech_type": 3}]})";
   attributes(record);
-  game->battleID = 5;
+  Battles::instance().battleID = 5;
   const auto result = [](int battle) {
     return fmt::format(R"({{"role_battle_id": {}, "current_money": 137, "level_up_money": 30, "current_fund": 2500,
       "current_energy": 4, "role_message_id": 9, "resources_change_list": [
@@ -104,7 +127,7 @@ TEST_F(Progress, ABattleIsSettledWhenItsOwnResultComes) {
                        battle);
   };
   push<XMO_GameResult_200>(result(4));
-  EXPECT_FALSE(game->gameResultInfo);
+  EXPECT_FALSE(BattleResults::instance().gameResultInfo);
   EXPECT_EQ(player().money, 100u);
 
   // The results screen is there for the rewards.
@@ -112,31 +135,31 @@ TEST_F(Progress, ABattleIsSettledWhenItsOwnResultComes) {
   EXPECT_EQ(player().money, 107u);
   EXPECT_EQ(player().fund, 2500u);
   EXPECT_EQ(player().energy, 4u);
-  EXPECT_EQ(game->getPlan(3), 0u);
-  EXPECT_TRUE(game->needHandleGameResultChest);
+  EXPECT_EQ(PlayerAccount::instance().getPlan(3), 0u);
+  EXPECT_TRUE(BattleResults::instance().needHandleGameResultChest);
   int calls = 0;
-  game->handleGameResultChest(*game->gameResultInfo, false, [&] { ++calls; });
-  EXPECT_EQ(game->getPlan(3), 4u);
+  BattleResults::instance().handleGameResultChest(*BattleResults::instance().gameResultInfo, false, [&] { ++calls; });
+  EXPECT_EQ(PlayerAccount::instance().getPlan(3), 4u);
   EXPECT_EQ(calls, 1);
-  EXPECT_FALSE(game->needHandleGameResultChest);
-  game->handleGameResultChest(*make<XMO_GameResult_200>(), true, [&] { ++calls; });
+  EXPECT_FALSE(BattleResults::instance().needHandleGameResultChest);
+  BattleResults::instance().handleGameResultChest(*make<XMO_GameResult_200>(), true, [&] { ++calls; });
   EXPECT_EQ(calls, 2);
 
   // The lobby did not wait for this one.
   attributes(record);
-  game->needHandleGameResult = true;
+  BattleResults::instance().needHandleGameResult = true;
   push<XMO_GameResult_200>(result(5));
   EXPECT_EQ(player().money, 107u);
-  EXPECT_EQ(game->getPlan(3), 4u);
-  EXPECT_FALSE(game->needHandleGameResult);
-  EXPECT_FALSE(game->needHandleGameResultChest);
+  EXPECT_EQ(PlayerAccount::instance().getPlan(3), 4u);
+  EXPECT_FALSE(BattleResults::instance().needHandleGameResult);
+  EXPECT_FALSE(BattleResults::instance().needHandleGameResultChest);
   EXPECT_THAT(presenter->takeSounds(), testing::Contains("fund"));
 }
 
 TEST_F(Progress, BattlesEndInTheLobby) {
   int finished = 0;
-  BattleHooks::instance().finishGame = [&] { ++finished; };
-  const auto screen = [&] { return std::any_cast<FirstScreen>(entered[StateId::ExhibitionState]); };
+  const Handle battle = Battles::instance().signalFinish.add([&] { ++finished; });
+  const auto screen = [&] { return std::any_cast<Screen>(entered[StateId::ExhibitionState]); };
   states->enter(StateId::GameplayState);
   NotifyCenter::instance()->notifyBattleAlreadyOver();
   EXPECT_EQ(finished, 0);
@@ -144,13 +167,13 @@ TEST_F(Progress, BattlesEndInTheLobby) {
   EXPECT_EQ(finished, 1);
   NotifyCenter::instance()->notifyGameOver();
   EXPECT_EQ(states->currentId(), StateId::ExhibitionState);
-  EXPECT_EQ(screen(), FirstScreen::GameResult);
+  EXPECT_EQ(screen(), Screen::GameResult);
 
   // The tutorial's first battle has no result to show.
   states->enter(StateId::GameplayState);
   GameStepManager::instance()->currentRookieStepName(GAMESTEP::FIRSTBATTLE);
   NotifyCenter::instance()->notifyGameOver();
-  EXPECT_EQ(screen(), FirstScreen::Main);
+  EXPECT_EQ(screen(), Screen::Main);
 
   // What cannot be read ends the session.
   NotifyCenter::instance()->notifyDateException("broken");
@@ -163,9 +186,10 @@ TEST_F(Progress, BattlesEndInTheLobby) {
 TEST_F(Progress, NewLevelsOpenMaps) {
   settings(R"({"k": 1})");
   attributes(R"({"role_id": 7, "level": 1, "rank_level": 1})");
-  game->handleGameResulRankAndExp(*make<XMO_GameResult_200>(R"({"role_level_new": 2, "rank_level_new": 1,
+  BattleResults::instance().handleGameResulRankAndExp(
+      *make<XMO_GameResult_200>(R"({"role_level_new": 2, "rank_level_new": 1,
     "current_exp": 15, "current_exploit": 3, "role_message_id": 4})"));
-  EXPECT_THAT(game->new_battles, ElementsAre(21));
+  EXPECT_THAT(Battles::instance().new_battles, ElementsAre(21));
   EXPECT_EQ(player().level, 2u);
   EXPECT_EQ(player().killed, 15u);
   EXPECT_EQ(player().exploit, 3u);
@@ -175,23 +199,23 @@ TEST_F(Progress, StepsOfAPromotionComeInTheirOrder) {
   const auto steps = make<XMO_Server_Bonus_200>(R"({"level_up_bonus_list": [
     {"level_up_type": 1, "bonus_level": 3, "resources_change_list": [{"type": 1, "cur_number": 300}]},
     {"level_up_type": 2, "bonus_level": 2, "resources_change_list": [{"type": 1, "cur_number": 200}]}]})");
-  game->setRankExpLevelUp(steps->level_up_bonus_list, 5);
+  Rewards::instance().setRankExpLevelUp(steps->level_up_bonus_list, 5);
   EXPECT_EQ(player().fund, 300u);
   EXPECT_EQ(NotificationManager::instance()->pending().size(), 2u);
 }
 
 TEST_F(Progress, RewardsClimbAndSetTheirTotals) {
-  game->setBouns(REWARD_TYPE::EXP, 45, 5, 0, 1);
+  Rewards::instance().setBouns(REWARD_TYPE::EXP, 45, 5, 0, 1);
   EXPECT_EQ(player().level, 5u);
-  game->setBouns(REWARD_TYPE::EXP, 50, 5, 0, 2);
+  Rewards::instance().setBouns(REWARD_TYPE::EXP, 50, 5, 0, 2);
   EXPECT_EQ(player().level, 6u);
-  game->setBouns(REWARD_TYPE::SCORE, 250, 5, 0, 3);
+  Rewards::instance().setBouns(REWARD_TYPE::SCORE, 250, 5, 0, 3);
   EXPECT_EQ(player().rank_level, 3u);
-  game->xAttributeInfo()->tech_part_list.emplace_back().tech_type = 8;
-  game->setBouns(REWARD_TYPE::PLAN, 4, 1, 8, 4);
-  EXPECT_EQ(game->getPlan(8), 4u);
+  PlayerAccount::player()->tech_part_list.emplace_back().tech_type = 8;
+  Rewards::instance().setBouns(REWARD_TYPE::PLAN, 4, 1, 8, 4);
+  EXPECT_EQ(PlayerAccount::instance().getPlan(8), 4u);
   EXPECT_THAT(sent(), IsEmpty());
-  game->setBouns(REWARD_TYPE::TANK, NOT_SET, 1, 2, 5);
+  Rewards::instance().setBouns(REWARD_TYPE::TANK, NOT_SET, 1, 2, 5);
   EXPECT_TRUE(presenter->isCovered());
   EXPECT_THAT(sent(), ElementsAre(StartsWith("Attribute ")));
   reply<XMO_Attribute_Info_200>(R"({"role_id": 7})");
@@ -202,7 +226,7 @@ TEST_F(Progress, VipTimeSpeedsCountdownsUpWhileItLasts) {
   settings(R"({"vip_upgrade_rate": 1, "vip_hual_rate": 0.5})");
   attributes(R"({"role_id": 7, "tanks": [{"tank_id": 9, "model_id": 1, "is_default": 1, "haul_seconds": 100,
     "upgrades": [{"upgrade_type_id": 1, "upgrade_level": 1, "is_started": 1, "full_time": 100, "finish_time": 100}]}]})");
-  auto& tank = *game->tankRmnants(1);
+  auto& tank = *OwnedTanks::instance().tankRmnants(1);
   const auto left = [&] { return std::pair(tank.haul_millisecond(), tank.upgrade(1)->remnant_millisecond()); };
   pass(10'000);
   push<XMO_Vip_Info>(R"({"vip_left_sec": 4})");
@@ -230,25 +254,25 @@ TEST_F(Progress, MissionsRememberWhatThePlayerSaw) {
                        id, progress);
   };
   push<XMO_DayChallenge_200>(list(1));
-  EXPECT_EQ(game->day_mission->day_signs[0].mission_id, 1u);
-  EXPECT_EQ(game->noReadTask, 2u);
-  EXPECT_FALSE(game->needShowTask);
-  EXPECT_EQ(game->missionTommorrowTime(), 5000);
-  game->haveReadTask = {1, 2};
+  EXPECT_EQ(Missions::instance().day_mission->day_signs[0].mission_id, 1u);
+  EXPECT_EQ(Missions::instance().noReadTask, 2u);
+  EXPECT_FALSE(Missions::instance().needShowTask);
+  EXPECT_EQ(Missions::instance().missionTommorrowTime(), 5000);
+  Missions::instance().haveReadTask = {1, 2};
   push<XMO_DayChallenge_200>(list(2));
-  EXPECT_TRUE(game->needShowTask);
+  EXPECT_TRUE(Missions::instance().needShowTask);
   EXPECT_EQ(NotificationManager::instance()->pending().size(), 1u);
   push<XMO_DayChallenge_200>(list(0, 3));
-  EXPECT_THAT(game->haveReadTask, ElementsAre(2));
+  EXPECT_THAT(Missions::instance().haveReadTask, ElementsAre(2));
 
   // Somebody else waits for the next list.
   int calls = 0;
-  game->getDayChallengeCallBack = [&] { ++calls; };
-  game->noReadTask = 0;
+  Missions::instance().getDayChallengeCallBack = [&] { ++calls; };
+  Missions::instance().noReadTask = 0;
   push<XMO_DayChallenge_200>(list(3));
   push<XMO_DayChallenge_200>(list(3));
   EXPECT_EQ(calls, 1);
-  EXPECT_EQ(game->noReadTask, 2u);
+  EXPECT_EQ(Missions::instance().noReadTask, 2u);
 }
 
 TEST_F(Progress, ActivitiesComeInTheNearestThreeStarts) {
@@ -279,7 +303,7 @@ TEST_F(Progress, ActivitiesComeInTheNearestThreeStarts) {
 
 TEST_F(Progress, UsedTicketsSkipAnActivity) {
   ASSERT_THAT(starts(monday + 3 * hour + 60, schedule("1", hour, 2 * hour, hour)), ElementsAre(3, 5, 7));
-  const auto& activities = game->battleActivitys();
+  const auto& activities = BattleActivities::instance().battleActivitys();
   EXPECT_EQ(activities[0]->ticket, 2u);
   EXPECT_EQ(activities[0]->eventState(), uint32_t{BATTLE_EVENT_TYPE::GOING});
   const auto tickets = [&](int left) {
@@ -298,13 +322,13 @@ TEST_F(Progress, UsedTicketsSkipAnActivity) {
 }
 
 TEST_F(Progress, ArenasOpenForAWhileEachTime) {
-  EXPECT_EQ(game->canPlayFAKMap(), 1u);
+  EXPECT_EQ(Battles::instance().canPlayFAKMap(), 1u);
   constexpr int64_t minute = 60'000;
   settings(R"({"legion_arena_join_time_gap": 60, "legion_arena_join_time_limit": 10})");
-  game->legion_arena_start_time = frameTime() + 5 * minute;
+  Battles::instance().legion_arena_start_time = frameTime() + 5 * minute;
   for (const auto& [wait, isOpen] : {std::pair(0, false), {5, true}, {9, true}, {3, false}, {47, false}, {2, true}}) {
     pass(wait * minute);
-    EXPECT_EQ(game->canJoinLeginArena(), isOpen) << wait;
+    EXPECT_EQ(Battles::instance().canJoinLeginArena(), isOpen) << wait;
   }
 }
 
@@ -315,57 +339,57 @@ TEST_F(Progress, TheDeviceRemindsOfWhatEnds) {
     "upgrades": [{"upgrade_type_id": 1, "upgrade_level": 1, "is_started": 1, "finish_time": 90, "full_time": 100},
       {"upgrade_type_id": 2, "upgrade_level": 1, "finish_time": 90, "full_time": 100},
       {"upgrade_type_id": 3, "upgrade_level": 1, "is_started": 1, "full_time": 100}]}]})");
-  game->energyPrice = make<XMO_Energy_Price>(R"({"energy_current": 10, "energy_max": 10})");
-  game->season_end_time = utcDateText(wallClockMilliseconds() + 50'000);
+  Energy::instance().energyPrice = make<XMO_Energy_Price>(R"({"energy_current": 10, "energy_max": 10})");
+  Rankings::instance().season_end_time = utcDateText(wallClockMilliseconds() + 50'000);
   std::vector<std::pair<std::string, int64_t>> notices;
-  for (const auto& notice : game->deviceNotices()) notices.emplace_back(notice.title, notice.seconds);
+  for (const auto& notice : deviceNotices()) notices.emplace_back(notice.title, notice.seconds);
   EXPECT_THAT(notices, ElementsAre(std::pair("CHAT_UPGRADE_COMPLETED", 90), std::pair("NOTIFICATION_SESSION_TITLE", 50),
                                    std::pair("PATTERN_NOTIFICATION_TITLE", 3700)));
 }
 
 TEST_F(Progress, HintsAreGivenOnceAndKeptByTheServer) {
   settings(R"({"locked_achievement": 1, "achievement_unlock_rank_level": 2})");
-  game->xAttributeInfo()->rank_level = 1;
-  EXPECT_FALSE(game->showUnlockAchievement());
-  game->xAttributeInfo()->rank_level = 2;
-  game->setFreeChangeNickName();
+  PlayerAccount::player()->rank_level = 1;
+  EXPECT_FALSE(Achievements::instance().showUnlockAchievement());
+  PlayerAccount::player()->rank_level = 2;
+  PlayerAccount::instance().setFreeChangeNickName();
   EXPECT_THAT(sent(), IsEmpty());
-  EXPECT_TRUE(game->showUnlockAchievement());
+  EXPECT_TRUE(Achievements::instance().showUnlockAchievement());
   EXPECT_EQ(presenter->advisor, "AVATAR_UNLOCK_ACHIEVEMENT");
   EXPECT_THAT(sent(), ElementsAre(testing::HasSubstr(":96")));  // with the earlier one
-  EXPECT_FALSE(game->showUnlockAchievement());
+  EXPECT_FALSE(Achievements::instance().showUnlockAchievement());
 }
 
 TEST_F(Progress, LegionTeamsAreKeptByTheirNumber) {
   push<XMO_Team_Base_Infos>(R"({"team_list": [{"team_id": 1}, {"team_id": 2, "battle_type": 5, "team_status": 1},
     {"team_id": 3}]})");
-  EXPECT_EQ(game->legionTeamList.size(), 2u);
-  EXPECT_FALSE(game->haveAnyTeam());
+  EXPECT_EQ(LegionTeams::instance().legionTeamList.size(), 2u);
+  EXPECT_FALSE(LegionTeams::instance().haveAnyTeam());
   push<XMO_Team_Base_Info>(R"({"team_id": 3, "has_self": 1, "members": [{"join_idx": 2}, {"join_idx": 1}]})");
-  EXPECT_EQ(game->legionTeamList.size(), 2u);
-  ASSERT_TRUE(game->haveAnyTeam());
-  EXPECT_EQ(game->myLegionTeam()->members[0].join_idx, 1);
+  EXPECT_EQ(LegionTeams::instance().legionTeamList.size(), 2u);
+  ASSERT_TRUE(LegionTeams::instance().haveAnyTeam());
+  EXPECT_EQ(LegionTeams::instance().myLegionTeam()->members[0].join_idx, 1);
 
   int calls = 0;
-  game->showQuitTeamDialog([&] { ++calls; });
+  LegionTeams::instance().showQuitTeamDialog([&] { ++calls; });
   EXPECT_EQ(presenter->answer(), "BATTLE_OUT_TEAM");
   EXPECT_EQ(calls, 0);
   reply<XMO_Team_Base_Leave_Result>();
   EXPECT_EQ(calls, 1);
   EXPECT_FALSE(presenter->isCovered());
   push<XMO_Team_Base_Remove>(R"({"team_id": 3})");
-  EXPECT_FALSE(game->haveAnyTeam());
-  game->quitTeam();
+  EXPECT_FALSE(LegionTeams::instance().haveAnyTeam());
+  LegionTeams::instance().quitTeam();
   EXPECT_FALSE(presenter->isCovered());
 }
 
 TEST_F(Progress, EnergyIsRefilledForDiamonds) {
-  game->xAttributeInfo()->energy_max = 10;
+  PlayerAccount::player()->energy_max = 10;
   D::requestData(D::ENERGY_REQUEST_TYPE, true);
   reply<XMO_Energy_Price>(R"({"energy_current": 2, "energy_max": 10, "price_money": 50})");
   sent();
   int calls = 0;
-  game->fillEnergy([&] { ++calls; });
+  Energy::instance().fillEnergy([&] { ++calls; });
   EXPECT_EQ(presenter->answer(), "ENERGY_CLICK_CONTENT");
   EXPECT_THAT(sent(), ElementsAre(StartsWith("Energy_Buy")));
   reply<XMO_Energy_Buy_Succeed>(
@@ -375,22 +399,22 @@ TEST_F(Progress, EnergyIsRefilledForDiamonds) {
   EXPECT_EQ(player().energy, 10u);
   EXPECT_THAT(presenter->takeSounds(), testing::Contains("energy_fill"));
 
-  game->xAttributeInfo()->money = 49;
-  game->buyEnergy();
+  PlayerAccount::player()->money = 49;
+  Energy::instance().buyEnergy();
   EXPECT_EQ(presenter->answer(), "SERVER_ERROR_NOT_ENOUGH_OF_MONEY");
   EXPECT_THAT(sent(), IsEmpty());
 }
 
 TEST_F(Progress, SocialBonusesCountOnlyFromTheServer) {
-  game->onFacebookLogined("id", "Ada");
+  SocialAccount::instance().onFacebookLogined("id", "Ada");
   reply<XMO_Facebook_Bonus>(R"({"bonus_money": 5, "current_money": 105})");
-  EXPECT_TRUE(GameManager::run().isFacebookSignBonusReceived);
+  EXPECT_TRUE(RunState::instance().isFacebookSignBonusReceived);
   EXPECT_EQ(player().money, 105u);
 
   // Invitations fill up to 10, and never take away.
   for (const auto& [before, after] : {std::pair(3u, 8u), std::pair(8u, 10u), std::pair(30u, 30u)}) {
-    game->xAttributeInfo()->energy = before;
-    game->onFacebookInvited();
+    PlayerAccount::player()->energy = before;
+    SocialAccount::instance().onFacebookInvited();
     reply<XMO_Facebook_Bonus>(R"({"bonus_energy": 5})");
     EXPECT_EQ(player().energy, after);
   }
@@ -398,10 +422,10 @@ TEST_F(Progress, SocialBonusesCountOnlyFromTheServer) {
   op::Facebook_Ex question(lobby);
   question.check();
   reply<XMO_Facebook_Bonus>(R"({"bonus_money": 5})");
-  EXPECT_FALSE(GameManager::run().isFacebookSignBonusReceived);
+  EXPECT_FALSE(RunState::instance().isFacebookSignBonusReceived);
   peer->socket().hangUp();
-  game->onFacebookLogined("id", "Ada");
-  EXPECT_FALSE(GameManager::run().isFacebookSignBonusReceived);
+  SocialAccount::instance().onFacebookLogined("id", "Ada");
+  EXPECT_FALSE(RunState::instance().isFacebookSignBonusReceived);
 }
 
 }  // namespace

@@ -1,7 +1,15 @@
+#include "lobby/GameTables.h"
+#include "lobby/GameTexts.h"
 #include "lobby/battles/BattleActivityInfo.h"
 #include "lobby/battles/BattleRecords.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PaintInfo.h"
+#include "lobby/garage/Remnants.h"
 #include "lobby/garage/TechInfo.h"
+#include "lobby/progress/Missions.h"
+#include "lobby/shop/Promotions.h"
 #include "net/packet/Battle.h"
+#include "rules/Economy.h"
 #include "tests/lobby/Lobby.h"
 
 namespace karvo {
@@ -24,12 +32,12 @@ TEST(BattleTypes, AreTeamBattlesAndFlags) {
 using Records = Lobby;
 
 TEST_F(Records, CountdownsRunAtTheirRate) {
-  states->mainLoop();
+  frame();
   GarageRemnant rented(5, int64_t{30} * 24 * 3600 * 1000);
   UpgradeRemnant upgrade(1, 1, 90'000, 90'000);
   TankRmnants tank(1, 0);
   world.clock.advance(15'000);
-  states->mainLoop();
+  frame();
   EXPECT_EQ(rented.remnant_millisecond(), int64_t{30} * 24 * 3600 * 1000 - 15'000);
   EXPECT_EQ(tank.haul_millisecond(), -15'000);
 
@@ -46,7 +54,7 @@ TEST_F(Records, CountdownsRunAtTheirRate) {
 TEST_F(Records, PaintsHaveAPriceASalePriceAndARenewalPrice) {
   enterLobby();
   settings(R"({"pattern_price_add": 1.5, "renewals_time": 0.5, "renewals_discount": 0.5})");
-  const auto pattern = game->patterns[1];
+  const auto pattern = OwnedTanks::instance().patterns[1];
   ASSERT_EQ(pattern->modelID(), 5u);
   EXPECT_EQ(pattern->priceInfo().number, 150u);
   EXPECT_EQ(pattern->priceInfo().type, "number.fund");
@@ -63,7 +71,7 @@ TEST_F(Records, PaintsHaveAPriceASalePriceAndARenewalPrice) {
   EXPECT_EQ(pattern->getRenewalsNowPriceInfo(quarter).number, 45u);
   EXPECT_EQ(pattern->getRenewalsPriceInfo(100 * quarter).number, 0u);
   EXPECT_EQ(pattern->remnantMillisecond(), 0);
-  EXPECT_EQ(game->decals[1]->nameString(), "DECAL_5");
+  EXPECT_EQ(OwnedTanks::instance().decals[1]->nameString(), "DECAL_5");
 }
 
 TEST_F(Records, AServerCannotNameAnIconOutsideTheGame) {

@@ -1,4 +1,18 @@
+#include "lobby/account/Energy.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/battles/BattleServerInfo.h"
+#include "lobby/battles/Battles.h"
+#include "lobby/battles/LegionTeams.h"
+#include "lobby/clan/ClanRecords.h"
+#include "lobby/clan/Rankings.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/progress/SignIn.h"
 #include "lobby/requests/BattleOps.h"
+#include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/NetOp.h"
+#include "lobby/requests/Request.h"
+#include "lobby/shop/Promotions.h"
+#include "lobby/shop/Sales.h"
 #include "tests/lobby/Lobby.h"
 
 namespace karvo {
@@ -31,7 +45,7 @@ TEST_F(Requests, WhatIsHeldAlreadyNeedsNoRequest) {
   EXPECT_EQ(sent().size(), 1u);
   reply<XMO_Toplist_List>(R"({"season_end_time": "2030-01-01 00:00:00"})");
   EXPECT_THAT(takeLog(), ElementsAre("new", "joined"));
-  EXPECT_EQ(game->season_end_time, "2030-01-01 00:00:00");
+  EXPECT_EQ(Rankings::instance().season_end_time, "2030-01-01 00:00:00");
 }
 
 TEST_F(Requests, ACallbackThatAsksAgainIsServedByTheSameReply) {
@@ -54,11 +68,11 @@ TEST_F(Requests, KindsOfOneFamilyWaitForEachOther) {
   reply<XMO_Energy_Buy_Succeed>(R"({"energy_current": 12, "energy_max": 12, "money_current": 50})");
   EXPECT_THAT(takeLog(), ElementsAre("bought"));
   EXPECT_EQ(player().energy, 12u);
-  EXPECT_EQ(game->energyResumeTime, NO_COUNTDOWN);
+  EXPECT_EQ(Energy::instance().energyResumeTime, NO_COUNTDOWN);
   EXPECT_THAT(sent(), ElementsAre(StartsWith("Energy_GetPrice")));
   reply<XMO_Energy_Price>(R"({"energy_current": 11, "energy_max": 12, "next_resume_time": 50})");
   EXPECT_THAT(takeLog(), ElementsAre("price"));
-  EXPECT_EQ(game->energyResumeTime, 60'000);
+  EXPECT_EQ(Energy::instance().energyResumeTime, 60'000);
 }
 
 TEST_F(Requests, ALostReplyHoldsItsFamilyForTenSeconds) {
@@ -89,7 +103,7 @@ TEST_F(Requests, ALateReplyStillCounts) {
   EXPECT_THAT(takeLog(), ElementsAre("diamond"));
   reply<XMO_Battlefield_BattleServerInfo>(R"({"role_battle_id": 44})");
   EXPECT_THAT(takeLog(), ElementsAre("joined"));
-  EXPECT_EQ(game->battleID, 44u);
+  EXPECT_EQ(Battles::instance().battleID, 44u);
 }
 
 TEST_F(Requests, APushOfTheSameFamilyIsNotTheReply) {
@@ -100,7 +114,7 @@ TEST_F(Requests, APushOfTheSameFamilyIsNotTheReply) {
   EXPECT_THAT(takeLog(), IsEmpty());
   reply<XMO_Army_List>(R"({"armies": [{"army_id": 4}]})");
   EXPECT_THAT(takeLog(), ElementsAre("found"));
-  EXPECT_EQ(game->search_army_list->armies[0].army_id, 4u);
+  EXPECT_EQ(ClanRecords::instance().search_army_list->armies[0].army_id, 4u);
 }
 
 TEST_F(Requests, OneUpgradeEndsTheMarksOfAllFive) {
@@ -212,7 +226,7 @@ TEST_F(Requests, LookTimesStayUnderWay) {
   EXPECT_EQ(sent().size(), 1u);
   settings(R"({"season_time": 1, "gold_multiple": 2})");
   reply<XMO_Gold_And_Silver_Time>(R"({"gold_end_time": 60})");
-  EXPECT_DOUBLE_EQ(game->tankGoldDurability(), 0.5);
+  EXPECT_DOUBLE_EQ(OwnedTanks::instance().tankGoldDurability(), 0.5);
   EXPECT_TRUE(D::instance().onGetGoldAndSilverTime());
   D::requestData(D::GET_GOLD_AND_SILVER_TIME_TYPE, true);
   EXPECT_THAT(sent(), IsEmpty());
@@ -242,8 +256,8 @@ TEST_F(Requests, PurchasesCarryTheLastMatchingSaleAndUseItUp) {
   EXPECT_THAT(sent(), ElementsAre(R"(Pattern_Buy {"model_id":5,"keyword":"old"})"));
   reply<XMO_Pattern_Buy_Succeed>(R"({"pattern_id": 77, "model_id": 5, "fund_current": 900, "money_current": 100})");
   EXPECT_THAT(takeLog(), ElementsAre("bought 5"));
-  ASSERT_EQ(game->salesMessageOfPromotions.size(), 1u);
-  EXPECT_EQ(game->salesMessageOfPromotions[0]->info.keyword, "decal");
+  ASSERT_EQ(Sales::instance().salesMessageOfPromotions.size(), 1u);
+  EXPECT_EQ(Sales::instance().salesMessageOfPromotions[0]->info.keyword, "decal");
 }
 
 TEST_F(Requests, ABattleCostsItsEnergyAndIsEnteredOnce) {
@@ -254,7 +268,7 @@ TEST_F(Requests, ABattleCostsItsEnergyAndIsEnteredOnce) {
       R"({"role_id": 7, "session_id": 9, "bs_ip": "10.0.0.2", "bs_port": 8105, "role_battle_id": 44})");
   EXPECT_THAT(takeLog(), ElementsAre("joined"));
   EXPECT_EQ(player().energy, 7u);  // a light tank costs 2 + 1
-  EXPECT_EQ(game->battleID, 44u);
+  EXPECT_EQ(Battles::instance().battleID, 44u);
   ASSERT_EQ(states->currentId(), StateId::GameplayState);
   const auto info = std::any_cast<std::shared_ptr<BattleServerInfo>>(entered[StateId::GameplayState]);
   EXPECT_EQ(info->bs_ip, "10.0.0.2");
@@ -270,14 +284,14 @@ TEST_F(Requests, RunningShortOfEnergyAnnouncesTheFreeRefill) {
        {Case{12, 5, 0, 7, false}, Case{9, 5, 0, 4, true}, Case{9, 5, 8, 4, false}, Case{3, 5, 0, 0, true}}) {
     SCOPED_TRACE(fmt::format("{} - {}", c.energy, c.cost));
     enterLobby();
-    game->xAttributeInfo()->energy = c.energy;
-    game->xAttributeInfo()->role_flags = c.flags;
-    game->energyResumeTime = NO_COUNTDOWN;
+    PlayerAccount::player()->energy = c.energy;
+    PlayerAccount::player()->role_flags = c.flags;
+    Energy::instance().energyResumeTime = NO_COUNTDOWN;
     push<XMO_Battle_Activity_Data>(fmt::format(R"({{"activitys": [{{"activity_id": 3, "fuel_cost": {}}}]}})", c.cost));
     D::instance().enterBattle(21, 0, 3, nullptr);
     EXPECT_EQ(player().energy, c.left);
-    EXPECT_EQ(game->roleFlag(4), c.isAnnounced);
-    EXPECT_EQ(game->energyResumeTime, c.isAnnounced ? int64_t{NO_COUNTDOWN} : 360'000);
+    EXPECT_EQ(PlayerAccount::instance().roleFlag(4), c.isAnnounced);
+    EXPECT_EQ(Energy::instance().energyResumeTime, c.isAnnounced ? int64_t{NO_COUNTDOWN} : 360'000);
     EXPECT_FALSE(entered[StateId::GameplayState].has_value());
     reply<XMO_Update_Flags>();
   }
@@ -289,8 +303,8 @@ TEST_F(Requests, SignInTimesBecomeDeadlines) {
   const int64_t now = world.clock.milliseconds();
   reply<XMO_MonthSignIn_Checkout>(R"({"isSigned": 0, "dayCount": 3, "expiredTime": 5000, "tommorrowTime": 9000})");
   EXPECT_THAT(takeLog(), ElementsAre("checked"));
-  EXPECT_GE(game->expiredTime, 5000);
-  EXPECT_LE(game->expiredTime, now + 5000);
+  EXPECT_GE(SignIn::instance().expiredTime, 5000);
+  EXPECT_LE(SignIn::instance().expiredTime, now + 5000);
   sent();
 
   D::requestData(D::DAY_MONTH_SIGN_IN_TYPE, true, note("signed"), note("never"));
@@ -300,7 +314,7 @@ TEST_F(Requests, SignInTimesBecomeDeadlines) {
   reply<XMO_MonthSignIn_Failed>(R"({"failed_description": "SERVER_ERROR_X"})");
   EXPECT_THAT(takeLog(), IsEmpty());
   EXPECT_EQ(presenter->answer(), "SERVER_ERROR_X");
-  EXPECT_EQ(game->dayCount, 3u);
+  EXPECT_EQ(SignIn::instance().dayCount, 3u);
 }
 
 TEST_F(Requests, TheHistoryIsRepairedAfterItsCallbacks) {
@@ -324,8 +338,8 @@ TEST_F(Requests, ARefusedUnprepareIsOver) {
   enterLobby();
   D::requestData(D::LEGION_TEAM_UNPREPARE_TYPE, true, {}, note("failed"));
   push<XMO_Team_Base_Battle_Server_Info>(R"({"battle_type": 5, "role_battle_id": 8, "bs_ip": "h"})");
-  EXPECT_EQ(game->battleID, 8u);
-  EXPECT_EQ(game->battleServerInfo->role_id, 7u);
+  EXPECT_EQ(Battles::instance().battleID, 8u);
+  EXPECT_EQ(LegionTeams::instance().battleServerInfo->role_id, 7u);
   reply<XMO_Team_LegionVsLegion_Unprepare_Result>(R"({"err_code": 3, "err_info": "SERVER_ERROR_X"})");
   EXPECT_THAT(takeLog(), ElementsAre("failed"));
   EXPECT_EQ(presenter->answer(), "SERVER_ERROR_X");
@@ -347,7 +361,7 @@ TEST_F(Requests, EveryKindSendsSomething) {
     SCOPED_TRACE(std::string(D::nameOf(kind)));
     EXPECT_EQ(D::kindOf(D::nameOf(kind)), kind);
     D::instance().cleanAllRequest();
-    game->army_details = make<XMO_Army_Info>();
+    ClanRecords::instance().army_details = make<XMO_Army_Info>();
     D::requestData(kind, true, note(""), note(""), {1, 2, 3, Value::List{4}, 5, 6}, 1, lobby);
     EXPECT_EQ(sent().size(), 1u);
   }

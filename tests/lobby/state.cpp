@@ -1,4 +1,19 @@
+#include "lobby/GameManager.h"
+#include "lobby/GameTables.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/account/SocialAccount.h"
+#include "lobby/battles/BattleResults.h"
+#include "lobby/battles/Battles.h"
 #include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PaintInfo.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "lobby/garage/Remnants.h"
+#include "lobby/progress/Rewards.h"
+#include "lobby/requests/GameDataManager.h"
+#include "lobby/shop/Promotions.h"
+#include "lobby/shop/Sales.h"
 #include "tests/lobby/Lobby.h"
 
 namespace karvo {
@@ -8,7 +23,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::StartsWith;
 using D = GameDataManager;
-using G = GameManager;
+// All questions about goods under one name.
+struct G : GameTables, PlayerGoods {};
 
 using State = Lobby;
 
@@ -54,26 +70,26 @@ TEST_F(State, TheRecordFillsTheLists) {
   EXPECT_EQ(G::defaultTankId(), 1u);
   EXPECT_TRUE(G::hasTank(1));
   EXPECT_FALSE(G::hasTank(2));
-  ASSERT_EQ(game->upgrades.size(), 2u);
-  EXPECT_EQ(game->upgrades[0]->type_id, 1u);  // in the table's order
-  EXPECT_EQ(game->upgrades[1]->current_component_level, 3u);
-  EXPECT_TRUE(game->patterns[0]->isUsing());
-  EXPECT_EQ(game->remnant_seconds.size(), 1u);
+  ASSERT_EQ(OwnedTanks::instance().upgrades.size(), 2u);
+  EXPECT_EQ(OwnedTanks::instance().upgrades[0]->type_id, 1u);  // in the table's order
+  EXPECT_EQ(OwnedTanks::instance().upgrades[1]->current_component_level, 3u);
+  EXPECT_TRUE(OwnedTanks::instance().patterns[0]->isUsing());
+  EXPECT_EQ(OwnedTanks::instance().remnant_seconds.size(), 1u);
 
   // Without a tank in use every component is at level 1; one that a tank lacks is at 0.
   attributes(R"({"role_id": 7, "tanks": [{"model_id": 2}]})");
-  EXPECT_EQ(game->upgrades[0]->current_component_level, 1u);
-  EXPECT_EQ(game->remnant_seconds.size(), 2u);
+  EXPECT_EQ(OwnedTanks::instance().upgrades[0]->current_component_level, 1u);
+  EXPECT_EQ(OwnedTanks::instance().remnant_seconds.size(), 2u);
   attributes(R"({"role_id": 7, "tanks": [{"model_id": 2, "is_default": 1}, {"model_id": 2, "haul_seconds": 9}]})");
-  EXPECT_EQ(game->upgrades[0]->current_component_level, 0u);
-  ASSERT_EQ(game->remnant_seconds.size(), 2u);
-  EXPECT_EQ(game->remnant_seconds[1]->haul_millisecond(), 9000);
+  EXPECT_EQ(OwnedTanks::instance().upgrades[0]->current_component_level, 0u);
+  ASSERT_EQ(OwnedTanks::instance().remnant_seconds.size(), 2u);
+  EXPECT_EQ(OwnedTanks::instance().remnant_seconds[1]->haul_millisecond(), 9000);
 }
 
 TEST_F(State, AttributesAddUpOverTheParts) {
   enterLobby();
-  game->patterns[2]->is_using = 1;
-  game->patterns[0]->is_using = 0;
+  OwnedTanks::instance().patterns[2]->is_using = 1;
+  OwnedTanks::instance().patterns[0]->is_using = 0;
   // level 7, tank 50, track 1 · 0.9 and engine 3 · 0.9 cut to 0 and 2, three more at level 1, and 5 % of 50 rounded up
   EXPECT_EQ(G::getTotalAttribute(0, {-2, -2, -2, -2, -2, -2, -2, -2, -2}), 7 + 50 + 0 + 2 + 0 + 0 + 0 + 3);
   EXPECT_EQ(G::getTotalAttribute(0, {-1, -1, -1, -1, -1, -1, -1, 6, -1}), 0);
@@ -91,7 +107,7 @@ TEST_F(State, PricesFollowTheSettings) {
   EXPECT_EQ(G::getUpgradeDiamonds(60 * 60), 12);
   EXPECT_EQ(G::getUpgradeDiamonds(0), 0);
   EXPECT_EQ(G::getTechDiamonds(61 * 60), 13);
-  EXPECT_EQ(G::get_fak_diamond_cost(), 3u);
+  EXPECT_EQ(Battles::get_fak_diamond_cost(), 3u);
   EXPECT_EQ(G::getUpgradeFund(997), 1000u);
   EXPECT_EQ(G::getUpgradeFund(124), 120u);
   EXPECT_EQ(G::getUpgradeFund(125), 130u);
@@ -100,26 +116,26 @@ TEST_F(State, PricesFollowTheSettings) {
 }
 
 TEST_F(State, BalancesNeverGoBack) {
-  game->setDiamond(5, 1);  // nobody is there yet
+  PlayerAccount::instance().setDiamond(5, 1);  // nobody is there yet
   enterLobby();
-  game->setDiamond(50, 9, true);
-  game->setDiamond(40, 7, true);
+  PlayerAccount::instance().setDiamond(50, 9, true);
+  PlayerAccount::instance().setDiamond(40, 7, true);
   EXPECT_EQ(player().money, 50u);
   EXPECT_THAT(presenter->takeSounds(), ElementsAre("diamond"));
-  game->setDiamond(45, 9);
+  PlayerAccount::instance().setDiamond(45, 9);
   EXPECT_EQ(player().money, 45u);
-  game->setFund(3, 2);  // has a number of its own
+  PlayerAccount::instance().setFund(3, 2);  // has a number of its own
   EXPECT_EQ(player().fund, 3u);
-  game->setDiamond(44);
+  PlayerAccount::instance().setDiamond(44);
   EXPECT_EQ(player().money, 44u);
-  game->setDiamond(43, 8);
+  PlayerAccount::instance().setDiamond(43, 8);
   EXPECT_EQ(player().money, 44u);
 
-  game->energyPrice = make<XMO_Energy_Price>();
-  game->setEnergy(6, 1);
-  EXPECT_EQ(game->energyPrice->energy_current, 6u);
+  Energy::instance().energyPrice = make<XMO_Energy_Price>();
+  Energy::instance().setEnergy(6, 1);
+  EXPECT_EQ(Energy::instance().energyPrice->energy_current, 6u);
   attributes(R"({"role_id": 7})");
-  game->setDiamond(1, 0);  // a new record begins anew
+  PlayerAccount::instance().setDiamond(1, 0);  // a new record begins anew
   EXPECT_EQ(player().money, 1u);
 }
 
@@ -132,33 +148,33 @@ TEST_F(State, AnyOrderOfUpdatesLeavesTheNewest) {
     attributes(R"({"role_id": 7})");
     for (size_t i = serials.size(); i-- > 1;)
       std::swap(serials[i], serials[static_cast<size_t>(random.below(int(i) + 1))]);
-    for (uint32_t serial : serials) game->setFund(serial * 100, serial);
+    for (uint32_t serial : serials) PlayerAccount::instance().setFund(serial * 100, serial);
     ASSERT_EQ(player().fund, 900u);
   }
 }
 
 TEST_F(State, RanksAndLevelsClimbWithoutATopBar) {
   enterLobby();
-  game->setBouns(REWARD_TYPE::SCORE, 300, 200, 0, 1);
+  Rewards::instance().setBouns(REWARD_TYPE::SCORE, 300, 200, 0, 1);
   EXPECT_EQ(player().rank_level, 4u);
-  game->setBouns(REWARD_TYPE::EXP, 50, 10, 0, 1);
+  Rewards::instance().setBouns(REWARD_TYPE::EXP, 50, 10, 0, 1);
   EXPECT_EQ(player().level, 6u);
-  game->setBouns(REWARD_TYPE::SCORE, 0, 0, 0, 2);
+  Rewards::instance().setBouns(REWARD_TYPE::SCORE, 0, 0, 0, 2);
   EXPECT_EQ(player().rank_level, 4u);
 }
 
 // An upgrade is offered when the fund is more than the next level of some component.
 TEST_F(State, AffordableUpgradesAreFound) {
   enterLobby();
-  game->setFund(200);
-  EXPECT_FALSE(game->canShowFundsEnough);
-  EXPECT_EQ(game->fundsEnoughUpgradeID, NOT_SET);
-  game->setFund(201);  // the track's second level costs 200
-  EXPECT_TRUE(game->canShowFundsEnough);
-  EXPECT_EQ(game->fundsEnoughUpgradeID, 0u);
-  game->upgrades[1]->is_started = 1;
-  game->hasUpgrade();
-  EXPECT_FALSE(game->canShowFundsEnough);
+  PlayerAccount::instance().setFund(200);
+  EXPECT_FALSE(OwnedTanks::instance().canShowFundsEnough);
+  EXPECT_EQ(OwnedTanks::instance().fundsEnoughUpgradeID, NOT_SET);
+  PlayerAccount::instance().setFund(201);  // the track's second level costs 200
+  EXPECT_TRUE(OwnedTanks::instance().canShowFundsEnough);
+  EXPECT_EQ(OwnedTanks::instance().fundsEnoughUpgradeID, 0u);
+  OwnedTanks::instance().upgrades[1]->is_started = 1;
+  OwnedTanks::instance().hasUpgrade();
+  EXPECT_FALSE(OwnedTanks::instance().canShowFundsEnough);
 }
 
 TEST_F(State, SalesForOneThingCompete) {
@@ -170,9 +186,9 @@ TEST_F(State, SalesForOneThingCompete) {
     info.discount = discount;
     info.keyword = keyword;
     info.end_seconds = seconds;
-    return game->pushSales(std::make_shared<SaleInfo>(info));
+    return Sales::instance().pushSales(std::make_shared<SaleInfo>(info));
   };
-  const auto shown = [&] { return game->salesMessageOfPromotions.at(0)->info.keyword; };
+  const auto shown = [&] { return Sales::instance().salesMessageOfPromotions.at(0)->info.keyword; };
   EXPECT_TRUE(offer(80, "a", 7200));
   EXPECT_TRUE(offer(70, "b", 7200));
   EXPECT_EQ(shown(), "b");
@@ -181,10 +197,10 @@ TEST_F(State, SalesForOneThingCompete) {
   EXPECT_TRUE(offer(70, "d", 10800));
   EXPECT_FALSE(offer(70, "d", 60));
   EXPECT_EQ(shown(), "d");
-  EXPECT_TRUE(game->delPersonalSales(3, 0, 5));
+  EXPECT_TRUE(Sales::instance().delPersonalSales(3, 0, 5));
   EXPECT_EQ(shown(), "c");
-  EXPECT_TRUE(game->delPersonalSales(3, 0, 5));
-  EXPECT_FALSE(game->delPersonalSales(3, 0, 5));
+  EXPECT_TRUE(Sales::instance().delPersonalSales(3, 0, 5));
+  EXPECT_FALSE(Sales::instance().delPersonalSales(3, 0, 5));
 
   offer(150, "high", 60);
   EXPECT_FALSE(offer(120, "low", 60));
@@ -197,49 +213,49 @@ TEST_F(State, PromotionsAreFoundByTypeModelAndTime) {
     {"sales_type": 4, "sales_model_id": 2, "discount": 50, "end_seconds": 1},
     {"sales_type": 5, "sales_model_id": 1, "discount": 50, "end_seconds": 1},
     {"sales_type": 17, "sales_model_id": 1, "end_seconds": 1}]})");
-  EXPECT_EQ(game->showTankActiveMessageOfPromotions.size(), 1u);
-  EXPECT_TRUE(game->getEnergyActiveMessage(3));
-  EXPECT_FALSE(game->getEnergyActiveMessage(4));
-  EXPECT_EQ(game->energyCost(BATTLE_TYPE::TEAM_MULTI_PLAY_TYPE), 2u);
-  EXPECT_EQ(game->energyCost(BATTLE_TYPE::FREE_MULTI_PLAY_TYPE), 3u);
-  EXPECT_TRUE(game->getActiveMessage(5));
-  EXPECT_FALSE(game->getActiveMessage(5, 2));
+  EXPECT_EQ(Sales::instance().showTankActiveMessageOfPromotions.size(), 1u);
+  EXPECT_TRUE(Sales::instance().getEnergyActiveMessage(3));
+  EXPECT_FALSE(Sales::instance().getEnergyActiveMessage(4));
+  EXPECT_EQ(Energy::instance().energyCost(BATTLE_TYPE::TEAM_MULTI_PLAY_TYPE), 2u);
+  EXPECT_EQ(Energy::instance().energyCost(BATTLE_TYPE::FREE_MULTI_PLAY_TYPE), 3u);
+  EXPECT_TRUE(Sales::instance().getActiveMessage(5));
+  EXPECT_FALSE(Sales::instance().getActiveMessage(5, 2));
   pass(1000);
-  EXPECT_FALSE(game->getActiveMessage(5));
+  EXPECT_FALSE(Sales::instance().getActiveMessage(5));
 }
 
 TEST_F(State, NewTanksAndPaintsGoIntoUse) {
   enterLobby();
-  OwnedTanks::addNewTank(2, 60, 0);  // still on its way
+  OwnedTanks::instance().addNewTank(2, 60, 0);  // still on its way
   EXPECT_EQ(G::defaultTankId(), 1u);
   EXPECT_FALSE(G::hasTank(2));
-  OwnedTanks::addNewTank(101, 0, 1);
+  OwnedTanks::instance().addNewTank(101, 0, 1);
   EXPECT_EQ(G::defaultTankId(), 101u);
   EXPECT_TRUE(G::hasTank(2));
-  EXPECT_EQ(game->upgrades[0]->full_time, 120u);
-  EXPECT_EQ(game->tankRmnants(2)->upgrade_remnants[0].max_millisecond, 240'000);
+  EXPECT_EQ(OwnedTanks::instance().upgrades[0]->full_time, 120u);
+  EXPECT_EQ(OwnedTanks::instance().tankRmnants(2)->upgrade_remnants[0].max_millisecond, 240'000);
 
-  OwnedTanks::addNewPattern(5);
+  OwnedTanks::instance().addNewPattern(5);
   EXPECT_EQ(G::defaultPatternID(), 5u);
   // The lists hold what the player does not own too.
   for (int kind : {GARAGE_TYPE::PATTERN, GARAGE_TYPE::DECAL}) {
-    const auto paint = G::getPatternDecalInfoByTypeAndID(kind, 6);
+    const auto paint = PlayerGoods::getPatternDecalInfoByTypeAndID(kind, 6);
     ASSERT_TRUE(paint);
     EXPECT_EQ(paint->garageType(), static_cast<uint32_t>(kind));
     EXPECT_EQ(paint->modelID(), 6u);
   }
   EXPECT_FALSE(G::getPatternDecalInfoByTypeAndID(GARAGE_TYPE::TANK, 6));
-  EXPECT_EQ(game->patterns[1]->remnantMillisecond(), 3'600'000);
+  EXPECT_EQ(OwnedTanks::instance().patterns[1]->remnantMillisecond(), 3'600'000);
   EXPECT_EQ(player().tanks.back().patterns.size(), 2u);
-  OwnedTanks::addNewDecal(6, 2);
-  EXPECT_EQ(game->decals[2]->remnantMillisecond(), 120'000);
+  OwnedTanks::instance().addNewDecal(6, 2);
+  EXPECT_EQ(OwnedTanks::instance().decals[2]->remnantMillisecond(), 120'000);
   EXPECT_EQ(player().tanks.back().decals.back().type_id, 4u);
 }
 
 TEST_F(State, PicturesOfPlayersStayInTheirFolder) {
   enterLobby();
   for (const auto& [country, key] : {std::pair("de", "de"), std::pair("", "IF"), std::pair("../x", "IF")}) {
-    const auto image = game->headImageData(country);
+    const auto image = PlayerAccount::instance().headImageData(country);
     EXPECT_EQ(image.key, key);
     EXPECT_EQ(image.url, std::string("assets/ui/country/") + key + ".png");
   }
@@ -247,28 +263,28 @@ TEST_F(State, PicturesOfPlayersStayInTheirFolder) {
 
 TEST_F(State, AReturnToTheRootKeepsOnlyWhatLasts) {
   enterLobby();
-  game->ResultFirstWin = false;
-  game->onFacebookGetUserInfo("fb", "Ada");
+  BattleResults::instance().ResultFirstWin = false;
+  SocialAccount::instance().onFacebookGetUserInfo("fb", "Ada");
   start();
-  EXPECT_TRUE(game->ResultFirstWin);
-  EXPECT_FALSE(game->xAttributeInfo());
-  EXPECT_TRUE(G::hasSocialAccount());
-  EXPECT_EQ(G::currentNickName(), "Ada");
+  EXPECT_TRUE(BattleResults::instance().ResultFirstWin);
+  EXPECT_FALSE(PlayerAccount::player());
+  EXPECT_TRUE(SocialAccount::hasSocialAccount());
+  EXPECT_EQ(PlayerAccount::currentNickName(), "Ada");
 }
 
 TEST_F(State, SettingsMayBeMissing) {
   settings("{}");
-  EXPECT_EQ(game->rookie_tank_model_id(), 0u);
+  EXPECT_EQ(OwnedTanks::instance().rookie_tank_model_id(), 0u);
   settings(R"({"rookie_tank_model_id_ios": 4})");
-  EXPECT_EQ(game->rookie_tank_model_id(), 0u);  // it was asked too early, and stays
-  game->rookie_tank_model_id(NOT_SET);
-  EXPECT_EQ(game->rookie_tank_model_id(), 4u);
+  EXPECT_EQ(OwnedTanks::instance().rookie_tank_model_id(), 0u);  // it was asked too early, and stays
+  OwnedTanks::instance().rookie_tank_model_id(NOT_SET);
+  EXPECT_EQ(OwnedTanks::instance().rookie_tank_model_id(), 4u);
   enterLobby();
-  EXPECT_FALSE(game->hasUnlockedTech());
-  EXPECT_EQ(game->tankGoldDurability(), 0);
-  game->vipLeftTime(3600);
-  EXPECT_EQ(game->vipLeftTime(), 3'600'000);
-  EXPECT_TRUE(isWebAddress(game->update_address()));
+  EXPECT_FALSE(PlayerAccount::instance().hasUnlockedTech());
+  EXPECT_EQ(OwnedTanks::instance().tankGoldDurability(), 0);
+  PlayerAccount::instance().vipLeftTime(3600);
+  EXPECT_EQ(PlayerAccount::instance().vipLeftTime(), 3'600'000);
+  EXPECT_TRUE(isWebAddress(LobbySession::instance().update_address()));
 }
 
 }  // namespace

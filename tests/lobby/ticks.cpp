@@ -1,5 +1,25 @@
 #include "engine/resource/LocalData.h"
+#include "lobby/GameManager.h"
+#include "lobby/HighLights.h"
+#include "lobby/NotificationManager.h"
+#include "lobby/RunState.h"
+#include "lobby/account/DeviceNotices.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/account/RoleManager.h"
+#include "lobby/chat/ChatTimes.h"
+#include "lobby/clan/Rankings.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PaintInfo.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "lobby/progress/GameStepManager.h"
+#include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/Request.h"
+#include "lobby/shop/Promotions.h"
+#include "lobby/shop/Sales.h"
 #include "net/ServerLog.h"
+#include "screens/frame/MenuBar.h"
 #include "tests/lobby/Lobby.h"
 
 namespace karvo {
@@ -18,7 +38,7 @@ class Flash : public HighLight {
   void show() override {
     shown = true;
     log.push_back("show " + name);
-    GameManager::instance()->closeCountdown = GameManager::REMOVEHL_COUNT_DOWN;
+    HighLights::instance().closeCountdown = HighLights::REMOVEHL_COUNT_DOWN;
   }
   void remove() override {
     log.push_back("remove " + name);
@@ -54,15 +74,15 @@ TEST_F(Ticks, TheSlowTickRunsOnThe29thFrame) {
   enterLobby();
   settings(R"({"legion_search_block_seconds": 2, "global_block_seconds": 1})");
   pass(1000);
-  game->legion_search_block_now = game->global_block_now = 0;
+  ChatTimes::instance().legion_search_block_now = ChatTimes::instance().global_block_now = 0;
   frames(28);
-  EXPECT_EQ(game->legion_search_block_now, 0);
+  EXPECT_EQ(ChatTimes::instance().legion_search_block_now, 0);
   frames(1);
-  EXPECT_EQ(game->legion_search_block_now, 957);
+  EXPECT_EQ(ChatTimes::instance().legion_search_block_now, 957);
   frames(29 * 4);
-  EXPECT_EQ(game->legion_search_block_now, 3 * 957);  // no further than its limit needs
-  EXPECT_EQ(game->global_block_now, 2 * 957);
-  EXPECT_EQ(game->legion_block_now, NOT_SET);
+  EXPECT_EQ(ChatTimes::instance().legion_search_block_now, 3 * 957);  // no further than its limit needs
+  EXPECT_EQ(ChatTimes::instance().global_block_now, 2 * 957);
+  EXPECT_EQ(ChatTimes::instance().legion_block_now, NOT_SET);
 }
 
 TEST_F(Ticks, TwoBonusesFlashOneAfterTheOther) {
@@ -105,6 +125,7 @@ TEST_F(Ticks, HighlightsEndWithTheLobby) {
   lobbyFrames(30);
   EXPECT_THAT(takeLog(), ElementsAre("show tank 1"));
   states->enter(StateId::GameplayState);
+  HighLights::instance().clear();
   EXPECT_THAT(takeLog(), ElementsAre("remove tank 1", "then", "remove tank 2", "then"));
   states->back();
   HighLights::instance().createHighLight("tank", 3);
@@ -129,7 +150,7 @@ TEST_F(Ticks, BonusesAreForTheirRoleAndNeverTurnTotalsBack) {
   // Outside the lobby they wait.
   states->enter(StateId::GameplayState);
   pass(1000);
-  EXPECT_EQ(GameManager::run().serverBonus.size(), 3u);
+  EXPECT_EQ(RunState::instance().serverBonus.size(), 3u);
   states->back();
   pass(1000);
   pass(1000);
@@ -154,9 +175,9 @@ TEST_F(Ticks, OneNoticeASecond) {
   EXPECT_EQ(pending.size(), 1u);
   pass(1000);
   EXPECT_EQ(pending.size(), 2u);
-  EXPECT_FALSE(game->showRateStarLater);
+  EXPECT_FALSE(LobbySession::instance().showRateStarLater);
   pass(1000);
-  EXPECT_TRUE(game->showRateStarLater);
+  EXPECT_TRUE(LobbySession::instance().showRateStarLater);
   pass(1000);
   EXPECT_EQ(pending.size(), 2u);
   // Too unimportant for what the lobby asks for; a later call takes them in their order.
@@ -234,17 +255,17 @@ TEST_F(Ticks, EnergyGrowsByAsking) {
   sent();
 
   // The device reminds when all is full: two minutes for this point, six for each of the others.
-  const auto notices = game->deviceNotices();
+  const auto notices = deviceNotices();
   ASSERT_EQ(notices.size(), 1u);
   EXPECT_EQ(notices[0].seconds, 840);
 
   const auto asks = testing::Contains(testing::StartsWith("Energy_GetPrice"));
-  game->energyResumeTime = 1500;
+  Energy::instance().energyResumeTime = 1500;
   pass(1000);
   EXPECT_THAT(sent(), testing::Not(asks));
   pass(1000);
   EXPECT_THAT(sent(), asks);
-  EXPECT_EQ(game->energyResumeTime, 360'000);
+  EXPECT_EQ(Energy::instance().energyResumeTime, 360'000);
   // Full, or more than full after a gift.
   for (int energy : {10, 12}) {
     reply<XMO_Energy_Price>(fmt::format(R"({{"energy_current": {}, "energy_max": 10}})", energy));
@@ -261,17 +282,17 @@ TEST_F(Ticks, ARentedPatternEndsOnce) {
     {"tank_id": 1, "model_id": 1, "is_default": 1, "patterns": [{"model_id": 0},
       {"model_id": 5, "is_using": 1, "remnant_second": 2}, {"model_id": 6, "remnant_second": 100}]},
     {"tank_id": 2, "model_id": 2, "patterns": [{"model_id": 0}, {"model_id": 6, "remnant_second": 2}]}]})");
-  ASSERT_TRUE(game->patterns[1]->isUsing());
+  ASSERT_TRUE(OwnedTanks::instance().patterns[1]->isUsing());
   pass(1000);
   EXPECT_EQ(player().tanks[0].patterns.size(), 3u);
   pass(1500);
   EXPECT_EQ(player().tanks[0].patterns.size(), 2u);
   EXPECT_EQ(player().tanks[1].patterns.size(), 1u);
-  EXPECT_TRUE(game->patterns[0]->isUsing());
-  EXPECT_FALSE(game->patterns[1]->isUsing());
-  EXPECT_NE(game->patterns[2]->is_usable, 0u);  // another tank's end is not this one's
+  EXPECT_TRUE(OwnedTanks::instance().patterns[0]->isUsing());
+  EXPECT_FALSE(OwnedTanks::instance().patterns[1]->isUsing());
+  EXPECT_NE(OwnedTanks::instance().patterns[2]->is_usable, 0u);  // another tank's end is not this one's
   // Bought again, it stays.
-  game->xAttributeInfo()->tanks[0].patterns.emplace_back().model_id = 5;
+  PlayerAccount::player()->tanks[0].patterns.emplace_back().model_id = 5;
   pass(1000);
   EXPECT_EQ(player().tanks[0].patterns.size(), 3u);
 }
@@ -286,7 +307,7 @@ TEST_F(Ticks, ARunningUpgradeHidesAFinishedOne) {
     }
     enterLobby(
         fmt::format(R"({{"role_id": 7, "tanks": [{{"model_id": 1, "is_default": 1, "upgrades": [{}]}}]}})", upgrades));
-    const auto values = game->getTankUpgradeValues(*game->tankRmnants(1));
+    const auto values = OwnedTanks::instance().getTankUpgradeValues(*OwnedTanks::instance().tankRmnants(1));
     EXPECT_EQ(values.percent, 37u) << order;
     EXPECT_EQ(values.upgradeCompletedCount, 1u);
     EXPECT_FALSE(values.allMax);
@@ -295,20 +316,20 @@ TEST_F(Ticks, ARunningUpgradeHidesAFinishedOne) {
 
 TEST_F(Ticks, SeasonsSignInAndMissionsRefreshThemselves) {
   enterLobby();
-  game->season_end_time = utcDateText(wallClockMilliseconds() + 1500);
-  game->xAttributeInfo()->has_person_cup = game->xAttributeInfo()->has_legion_cup = 1;
-  GameManager::nowTime(5000);
+  Rankings::instance().season_end_time = utcDateText(wallClockMilliseconds() + 1500);
+  PlayerAccount::player()->has_person_cup = PlayerAccount::player()->has_legion_cup = 1;
+  PlayerGoods::nowTime(5000);
   push<XMO_Thumbnail_List>(R"({"legion_list": [{"update_time": 5002}]})");
   push<XMO_DayChallenge_200>(R"({"tommorrowTime": 2500, "day_signs": [{"mission_id": 1}]})");
   pass(1000);
   EXPECT_EQ(player().has_person_cup, 1);
-  EXPECT_FALSE(game->needSendMainSeasonList);
+  EXPECT_FALSE(Rankings::instance().needSendMainSeasonList);
   sent();
   pass(1000);
   EXPECT_EQ(player().has_person_cup, 0);
   EXPECT_EQ(player().has_legion_cup, 0);
-  EXPECT_TRUE(game->needSendMainSeasonList);
-  EXPECT_EQ(game->getSeasonEndTimeFormat(), "0s");
+  EXPECT_TRUE(Rankings::instance().needSendMainSeasonList);
+  EXPECT_EQ(Rankings::instance().getSeasonEndTimeFormat(), "0s");
   EXPECT_THAT(sent(), IsEmpty());
   pass(1000);
   pass(1000);
@@ -320,13 +341,13 @@ TEST_F(Ticks, SalesEndAndMakeRoomForTheNext) {
   push<XMO_Sales_Promotion_List>(R"({"sales_map": [
     {"sales_type": 1, "sales_model_id": 2, "keyword": "a", "discount": 50, "end_seconds": 2},
     {"sales_type": 1, "sales_model_id": 2, "keyword": "b", "discount": 80, "end_seconds": 100}]})");
-  EXPECT_EQ(game->getSalesMessage(1, 2)->info.discount, 50u);
+  EXPECT_EQ(Sales::instance().getSalesMessage(1, 2)->info.discount, 50u);
   pass(1000);
   pass(2000);
-  ASSERT_TRUE(game->getSalesMessage(1, 2));
-  EXPECT_EQ(game->getSalesMessage(1, 2)->info.discount, 80u);
+  ASSERT_TRUE(Sales::instance().getSalesMessage(1, 2));
+  EXPECT_EQ(Sales::instance().getSalesMessage(1, 2)->info.discount, 80u);
   pass(100'000);
-  EXPECT_FALSE(game->getSalesMessage(1, 2));
+  EXPECT_FALSE(Sales::instance().getSalesMessage(1, 2));
 }
 
 }  // namespace

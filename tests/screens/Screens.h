@@ -2,8 +2,11 @@
 
 #include "engine/resource/LTOption.h"
 #include "engine/resource/ResourceLibrary.h"
+#include "lobby/Presenter.h"
 #include "media/Input.h"
 #include "screens/frame/ExhibitionUIBase.h"
+#include "screens/frame/LobbyPresenter.h"
+#include "screens/frame/LobbyScreen.h"
 #include "screens/frame/Screens.h"
 #include "screens/frame/TopUIBase.h"
 #include "system/Tasks.h"
@@ -28,6 +31,9 @@ struct FakeScreen : LobbyScreen {
     note("attach");
     LobbyScreen::addToParent(parent);
   }
+  bool stepBack() override { return stepsBack && stepsBack-- > 0; }
+  uint32_t type() const override { return side; }
+  uint32_t mode() const override { return page; }
   void dispose() override {
     note("dispose");
     if (onDispose) onDispose();
@@ -38,6 +44,20 @@ struct FakeScreen : LobbyScreen {
   std::string title;
   std::vector<std::string>& log;
   std::function<void()> onDispose;
+  int stepsBack = 0;  // that it takes itself
+  uint32_t side = 0, page = 0;
+};
+
+// Keeps the dialogs, and opens the screens.
+class ScreenPresenter : public TestPresenter {
+ public:
+  bool open(Screen screen, const ScreenArguments& arguments) override { return lobby_.open(screen, arguments); }
+  bool isOpen(Screen screen) const override { return lobby_.isOpen(screen); }
+  void comeFromMain(Screen screen) override { lobby_.comeFromMain(screen); }
+  void playEnergy(int32_t change) override { lobby_.playEnergy(change); }
+
+ private:
+  LobbyPresenter lobby_;
 };
 
 // The lobby with its interface, without a stage, a GPU or a showroom.
@@ -45,6 +65,7 @@ class Screens : public Lobby {
  protected:
   Screens() {
     auto& app = world.app;
+    presenter = &static_cast<TestPresenter&>(app.own<Presenter>(std::make_unique<ScreenPresenter>()));
     app.create<Files>(KARVO_ROOT, world.folder / "cache", world.folder / "storage");
     app.create<Tasks>();
     configuration().isMobileDevice = true;  // one design unit is one pixel
@@ -57,7 +78,6 @@ class Screens : public Lobby {
       if (file) LTOption::setStyleSheet(textOf(*file));
     }
     UIHooks::instance().playSound = [this](const std::string& name) { sounds.push_back(name); };
-    registerLobbyScreens();
   }
   void SetUp() override {
     if (!std::filesystem::exists(KARVO_ROOT "/assets/layout/main.xml")) GTEST_SKIP() << "content/build makes assets";
@@ -83,11 +103,18 @@ class Screens : public Lobby {
     }
     ADD_FAILURE() << "still loading: " << ResourceLibrary::instance()->dumpNotCompleted();
   }
-  void fake(const std::string& className, const std::string& title) {
-    UIClasses::add<CreateScreen>("game.ui." + className + "Base", [this, title](const ScreenArguments& given) {
+  void fake(Screen screen, const std::string& title) {
+    ScreenTable::instance().row(screen).create = [this, title](const ScreenArguments& given) {
       arguments = given;
       return screens[title] = karvo::make<FakeScreen>(title, events);
-    });
+    };
+  }
+  // The interface and its tweens move too.
+  void frame() override {
+    InputController::instance()->update(0.033);
+    Lobby::frame();
+    window->update(0.033);
+    Graveyard::empty();
   }
   std::vector<std::string> wayBack() const {
     std::vector<std::string> names;

@@ -1,7 +1,13 @@
 // The marks of the hangar's menu, and the buttons at its side.
 #include "engine/packages/PackageController.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/Remnants.h"
+#include "lobby/progress/GameStepManager.h"
+#include "lobby/requests/Request.h"
+#include "screens/advisor/AvatarSmallUIBase.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/BottomUIBase.h"
+#include "screens/frame/Screens.h"
 #include "screens/frame/StepTargets.h"
 #include "system/Compression.h"
 #include "system/Device.h"
@@ -31,10 +37,10 @@ TEST_F(Hangar, UpgradesAreMarkedWhenOneIsDoneOrCanBePaid) {
   running->is_started = 1;
   auto other = std::make_shared<XMO_Upgrade_Price_list_info>(*running);
   other->type_id = 2;
-  game->upgrades = {running, other};
-  game->canShowFundsEnough = false;
+  OwnedTanks::instance().upgrades = {running, other};
+  OwnedTanks::instance().canShowFundsEnough = false;
   auto countdowns = std::make_shared<TankRmnants>(1, 0);
-  game->remnant_seconds = {countdowns};
+  OwnedTanks::instance().remnant_seconds = {countdowns};
   EXPECT_EQ(B::upgradeMark(), B::UPGRADE_NONE) << "without a countdown nothing is finished";
   countdowns->upgrade_remnants.emplace_back(1, 2, 5000, 60000);
   frames(1);
@@ -43,7 +49,7 @@ TEST_F(Hangar, UpgradesAreMarkedWhenOneIsDoneOrCanBePaid) {
   frames(2);
   EXPECT_TRUE(mark(1).visible());
   EXPECT_TRUE(mark(1).at("update_prompt").visible());
-  game->canShowFundsEnough = true;
+  OwnedTanks::instance().canShowFundsEnough = true;
   frames(1);
   EXPECT_TRUE(mark(1).at("up_image").visible());
   EXPECT_FALSE(mark(1).at("update_prompt").visible());
@@ -76,8 +82,7 @@ struct FakeBubble : AvatarSmallUIBase {
 TEST_F(Hangar, TheAdvisorStaysForThreeSecondsOrUntilATouch) {
   const auto say = [&] { menu().showAvatarSmall(2, "KEY", {}, menu()); };
   say();  // she is not built
-  UIClasses::add<CreateAvatarSmall>("game.ui.AvatarSmallUIBase",
-                                    [this](auto&&...) { return karvo::make<FakeBubble>(events); });
+  ScreenTable::instance().createAvatarSmall = [this](auto&&...) { return karvo::make<FakeBubble>(events); };
   say();
   frames(88);
   EXPECT_THAT(takeEvents(), testing::ElementsAre("in"));

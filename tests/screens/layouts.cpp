@@ -4,6 +4,7 @@
 
 #include "base/Log.h"
 #include "base/ZQUtility.h"
+#include "lobby/Presenter.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "tests/screens/Screens.h"
 #include "ui/XMLResourcesBase.h"
@@ -41,21 +42,23 @@ class Layouts : public Screens {
 
 TEST_F(Layouts, FitTheClassesThatShowThem) {
   using Background = UIViewManager::LoadingBackground;
-  const std::map<std::string, std::function<void()>> openers{
+  std::map<std::string, std::function<void()>> openers{
       {"alert", [&] { dialog(DialogUIBase::ALERT_MODE); }},
-      {"bottom", [&] { lobbyUI->enterBottomUI(); }},
       {"dialog", [&] { dialog(DialogUIBase::DIALOG_YES_MODE); }},
       {"dialog_energy", [&] { dialog(DialogUIBase::ENERGY_MODE); }},
       {"enjoy", [&] { dialog(DialogUIBase::ENJOY_MODE); }},
       {"exclamation", [&] { lobbyUI->enterExclamationUI(ExclamationUIBase::CHAT_MODE); }},
       {"exclamation_button", [&] { lobbyUI->enterMainUI(); }},
       {"gameplayloading", [&] { loading(Background::GamePlay); }},
-      {"main", [&] { lobbyUI->enterMainUI(); }},
       {"splashloading", [&] { loading(Background::Splash); }},
-      {"texture_downloading", [&] { lobbyUI->enterTextureDownloadingUI(); }},
       {"top", [&] { lobbyUI->enterMainUI(); }},
   };
-  fake("ChatUI", "chat");
+  // Screens and pop-ups are opened by their rows.
+  for (int i = 0; i < static_cast<int>(Screen::COUNT); ++i) {
+    const auto& row = ScreenTable::instance().row(static_cast<Screen>(i));
+    if (!row.layout.empty()) openers[std::string(row.layout)] = [&] { lobbyUI->open(row.screen); };
+  }
+  fake(Screen::Chat, "chat");
   for (auto& file : Files::instance()->list(Folder::Application, "assets/layout")) {
     const auto name = std::filesystem::path(file).stem().string();
     const auto layout = XMLResourcesBase::getXMLByName(name);

@@ -2,14 +2,23 @@
 #include <functional>
 
 #include "engine/resource/LocalData.h"
+#include "lobby/NotificationManager.h"
+#include "lobby/Presenter.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/battles/BattleRecords.h"
+#include "lobby/battles/BattleResults.h"
+#include "lobby/clan/Rankings.h"
 #include "lobby/garage/GarageManager.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/PlayerOps.h"
 #include "lobby/shop/Promotions.h"
-#include "screens/battles/BattleUIBase.h"
-#include "screens/clan/LegionUIBase.h"
 #include "screens/frame/BottomUIBase.h"
+#include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/MainUIBase.h"
-#include "screens/shop/StoreUIBase.h"
+#include "screens/frame/Screens.h"
+#include "screens/frame/TopUIBase.h"
 #include "tests/screens/Screens.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -76,8 +85,8 @@ TEST_F(Navigation, WhatIsNotBuiltLeavesNoTrace) {
 }
 
 TEST_F(Navigation, TheOldScreenGoesBeforeTheStepIsRecorded) {
-  fake("LegionUI", "clan");
-  fake("StoreUI", "store");
+  fake(Screen::Legion, "clan");
+  fake(Screen::Store, "store");
   enterMain();
   lobbyUI->enterLegionUI(2);
   settle();
@@ -111,7 +120,7 @@ TEST_F(Navigation, TheOldScreenGoesBeforeTheStepIsRecorded) {
 }
 
 TEST_F(Navigation, AJoinedClanOpensOnItsFrontPage) {
-  fake("LegionUI", "clan");
+  fake(Screen::Legion, "clan");
   enterMain();
   lobbyUI->prevModeList.resize(2);
   Notification::joinedArmy().show();
@@ -122,9 +131,9 @@ TEST_F(Navigation, AJoinedClanOpensOnItsFrontPage) {
 }
 
 TEST_F(Navigation, JumpsBuildTheWayThatAPlayerWouldHaveWalked) {
-  fake("GarageUI", "garage");
-  fake("CreditUI", "credits");
-  fake("AboutUI", "about");
+  fake(Screen::Garage, "garage");
+  fake(Screen::Credit, "credits");
+  fake(Screen::About, "about");
   enterMain();
   lobbyUI->pushBackListByJumpUI(E::GARAGE_UI_STR);
   lobbyUI->enterGarageUI();
@@ -144,9 +153,9 @@ TEST_F(Navigation, JumpsBuildTheWayThatAPlayerWouldHaveWalked) {
 }
 
 TEST_F(Navigation, TheGarageIsAlwaysNewAndKeepsItsPanel) {
-  fake("GarageUI", "garage");
-  fake("UpgradeUI", "upgrade");
-  fake("InformationUI", "panel");
+  fake(Screen::Garage, "garage");
+  fake(Screen::Upgrade, "upgrade");
+  fake(Screen::Information, "panel");
   lobbyUI->enterGarageUI();
   settle();
   takeEvents();
@@ -161,7 +170,7 @@ TEST_F(Navigation, TheGarageIsAlwaysNewAndKeepsItsPanel) {
 }
 
 TEST_F(Navigation, TheOptionsOpenOnThePageThatWasAskedFor) {
-  fake("OptionUI", "options");
+  fake(Screen::Option, "options");
   lobbyUI->enterOptionUI(1);
   settle();
   EXPECT_EQ(arguments.mode, 1u);
@@ -175,10 +184,10 @@ TEST_F(Navigation, APopUpIsNeverShownTwice) {
     Popup() { layer = UIViewManager::DIALOG_LAYER, setName("popup"); }
   };
   std::vector<std::pair<uint32_t, std::shared_ptr<Popup>>> made;
-  UIClasses::add<std::shared_ptr<PopUI>(uint32_t)>("game.ui.RankIntroduceUIBase", [&](uint32_t rank) {
-    made.emplace_back(rank, karvo::make<Popup>());
+  ScreenTable::instance().row(Screen::RankIntroduce).createPopUp = [&](const ScreenArguments& given) {
+    made.emplace_back(given.mode, karvo::make<Popup>());
     return made.back().second;
-  });
+  };
   lobbyUI->enterRankIntroduceUI(3);
   lobbyUI->enterRankIntroduceUI(4);
   ASSERT_EQ(made.size(), 2u);
@@ -189,15 +198,15 @@ TEST_F(Navigation, APopUpIsNeverShownTwice) {
   // One without a name of its own comes once its files are there, and as its caller wants it.
   int shown = 0;
   lobbyUI->enterDialogUI(
-      "game.ui.RankIntroduceUI", [] { return karvo::make<Popup>(); }, [&] { ++shown; }, true);
+      Screen::RankIntroduce, [] { return karvo::make<Popup>(); }, [&] { ++shown; }, true);
   EXPECT_EQ(UIViewManager::instance()->topDialog(), nullptr) << "the same one was open";
   settle();
   EXPECT_EQ(shown, 1);
 }
 
 TEST_F(Navigation, ASaleLeadsToItsScreen) {
-  fake("GarageUI", "garage");
-  fake("UpgradeUI", "upgrade");
+  fake(Screen::Garage, "garage");
+  fake(Screen::Upgrade, "upgrade");
   XMO_Sales_Promotion_List_sales_map_sales_info sale;
   sale.sales_type = GARAGE_TYPE::TANK;
   sale.sales_model_id = 106;
@@ -222,15 +231,15 @@ TEST_F(Navigation, UpgradesOpenOnWhatMattersMost) {
     return info;
   };
   // The tank's components end at level 10.
-  game->canShowFundsEnough = false;
-  game->upgrades = {upgrade(2, 10, 0), upgrade(1, 10, 0)};
+  OwnedTanks::instance().canShowFundsEnough = false;
+  OwnedTanks::instance().upgrades = {upgrade(2, 10, 0), upgrade(1, 10, 0)};
   EXPECT_EQ(lobbyUI->upgradeButtonNumber(), 1u) << "all finished: the first type";
-  game->upgrades = {upgrade(2, 3, 0), upgrade(1, 10, 0)};
+  OwnedTanks::instance().upgrades = {upgrade(2, 3, 0), upgrade(1, 10, 0)};
   EXPECT_EQ(lobbyUI->upgradeButtonNumber(), 0u) << "the first unfinished one";
-  game->canShowFundsEnough = true;
-  game->fundsEnoughUpgradeID = 1;
+  OwnedTanks::instance().canShowFundsEnough = true;
+  OwnedTanks::instance().fundsEnoughUpgradeID = 1;
   EXPECT_EQ(lobbyUI->upgradeButtonNumber(), 1u) << "one that can be paid for";
-  game->upgrades[0]->is_started = 1;
+  OwnedTanks::instance().upgrades[0]->is_started = 1;
   EXPECT_EQ(lobbyUI->upgradeButtonNumber(), 0u) << "one under way";
   lobbyUI->prevSelected = 1;
   EXPECT_EQ(lobbyUI->upgradeButtonNumber(), 1u);
@@ -238,83 +247,48 @@ TEST_F(Navigation, UpgradesOpenOnWhatMattersMost) {
   EXPECT_EQ(lobbyUI->upgradeButtonNumber(), 0u);
 }
 
-// ---- Screens that are not built yet, as far as the lobby speaks to them
-
-struct FakeClan : LegionUIBase {
-  void setNickName(const std::string&) override {}
-  void setCountry(const std::string&) override {}
-  uint32_t type() const override { return 2; }
-  uint32_t mode() const override { return page; }
-  bool needback() const override { return hasWayBack; }
-  void returnLastLegion2D() override { ++stepsBack; }
-  void setSaveWhenDispose(bool save) override { saves = save; }
-  uint32_t page = 8;
-  bool hasWayBack = true, saves = true;
-  int stepsBack = 0;
-};
-
-struct FakeBattles : BattleUIBase {
-  uint32_t mode() const override { return play; }
-  bool isLoadResourcesCompleted() const override { return true; }
-  std::vector<BattleListItem*> items() const override { return {}; }
-  void setListView() override {}
-  void setdefault() override {}
-  void enterListViewByMode(uint32_t) override {}
-  void canclePrepare() override {}
-  uint32_t play = BATTLE_PLAY_MODE::TEAM;
-};
-
-struct FakeStore : StoreUIBase {
-  uint32_t mode() const override { return 2; }
-  void setAllButtonsInfo() override {}
-};
-
-TEST_F(Navigation, TheWayBackLeadsThroughThePagesOfTheClanFirst) {
-  fake("LegionUI", "clan");
-  auto& clan = static_cast<FakeClan&>(world.app.own<LegionUIBase>(std::make_unique<FakeClan>()));
+TEST_F(Navigation, AScreenMayTakeTheStepBackItself) {
+  fake(Screen::Legion, "clan");
   enterMain();
   lobbyUI->enterLegionUI(2);
   settle();
-  lobbyUI->prevModeList.resize(1);
-  top().onBackButtonClicked();
-  EXPECT_EQ(clan.stepsBack, 1);
-  EXPECT_TRUE(clan.saves);
-  clan.hasWayBack = false;
+  screens["clan"]->stepsBack = 1;
   top().onBackButtonClicked();
   settle();
-  EXPECT_FALSE(clan.saves) << "who leaves does not come back to the page";
+  EXPECT_TRUE(lobbyUI->isShown(E::LEGION_UI_STR));
+  top().onBackButtonClicked();
+  settle();
   EXPECT_TRUE(lobbyUI->isShown(E::MAIN_UI_STR));
 }
 
 TEST_F(Navigation, BreadcrumbsTellThePageToo) {
-  for (const char* name : {"LegionUI", "BattleUI", "StoreUI"}) fake(name, name);
-  auto& clan = static_cast<FakeClan&>(world.app.own<LegionUIBase>(std::make_unique<FakeClan>()));
-  auto& battles = static_cast<FakeBattles&>(world.app.own<BattleUIBase>(std::make_unique<FakeBattles>()));
-  world.app.own<StoreUIBase>(std::make_unique<FakeStore>());
-  const auto after = [&](void (E::*open)()) {
-    std::invoke(open, lobbyUI);
-    settle();
-    return lobbyUI->getCurrentUIName();
+  struct Case {
+    Screen screen;
+    uint32_t side, page;
+    const char* text;
   };
-  EXPECT_EQ(after(&E::enterBattleUI), " UI:_battleUI Battle_Mode:Team");
-  battles.play = BATTLE_PLAY_MODE::DEATH_MATCH;
-  EXPECT_EQ(lobbyUI->getCurrentUIName(), " UI:_battleUI Battle_Mode:");
-  EXPECT_EQ(after(&E::enterStatisticsUI), " UI:_legionUI Legion_Type:Leaderboard Legion2D_Mode:GlobalLegion");
-  clan.page = 0;
-  EXPECT_EQ(lobbyUI->getCurrentUIName(), " UI:_legionUI Legion_Type:Leaderboard Legion2D_Mode:");
-  lobbyUI->enterStoreUI(2);
-  settle();
-  EXPECT_EQ(lobbyUI->getCurrentUIName(), " UI:_storeUI Store_Mode:");
+  for (auto& one : {Case{Screen::Battle, 0, BATTLE_PLAY_MODE::TEAM, " UI:_battleUI Battle_Mode:Team"},
+                    {Screen::Battle, 0, BATTLE_PLAY_MODE::DEATH_MATCH, " UI:_battleUI Battle_Mode:"},
+                    {Screen::Legion, 2, 8, " UI:_legionUI Legion_Type:Leaderboard Legion2D_Mode:GlobalLegion"},
+                    {Screen::Legion, 2, 0, " UI:_legionUI Legion_Type:Leaderboard Legion2D_Mode:"},
+                    {Screen::Store, 0, 2, " UI:_storeUI Store_Mode:"}}) {
+    fake(one.screen, "shown");
+    lobbyUI->open(one.screen);
+    settle();
+    screens["shown"]->side = one.side;
+    screens["shown"]->page = one.page;
+    EXPECT_EQ(lobbyUI->getCurrentUIName(), one.text);
+  }
 }
 
 TEST_F(Navigation, TheAdvisorTellsOfANewSeason) {
-  fake("LegionUI", "clan");
+  fake(Screen::Legion, "clan");
   LTOption::setCurrentLanguageCode("en");
   table("string_en", R"([{"keyword": "LEAGUE_TOURNAMENT_START", "en": "You play in #{group}."},
     {"keyword": "GAMERESULT_LEAGUE_3", "en": "Gold"}])");
   LTOption::setLTDictionary();
-  game->groupNotice = make<XMO_Group_Notice>(R"({"main_group": 3, "secondary_group": 2})");
-  game->needShowSeasonAvatar = true;
+  Rankings::instance().groupNotice = make<XMO_Group_Notice>(R"({"main_group": 3, "secondary_group": 2})");
+  Rankings::instance().needShowSeasonAvatar = true;
   lobbyUI->enterLegionUI(1);
   settle();
   EXPECT_EQ(presenter->advisor, "") << "that is the player's own side";
@@ -322,27 +296,27 @@ TEST_F(Navigation, TheAdvisorTellsOfANewSeason) {
   settle();
   EXPECT_EQ(presenter->advisor, "LEAGUE_TOURNAMENT_START");
   EXPECT_EQ(presenter->advice, "You play in Gold II.");
-  EXPECT_FALSE(game->needShowSeasonAvatar);
+  EXPECT_FALSE(Rankings::instance().needShowSeasonAvatar);
 }
 
 TEST_F(Navigation, AResultIsPlayedOnce) {
-  fake("GameResultUI", "result");
-  game->gameResultShowed = false;
+  fake(Screen::GameResult, "result");
+  BattleResults::instance().gameResultShowed = false;
   const auto result = make<XMO_GameResult_200>(
       R"({"role_level_new": 5, "rank_level_new": 2, "current_exp": 45, "current_exploit": 150})");
   lobbyUI->enterGameResultFrameUI(result);
   settle();
-  EXPECT_EQ(game->gameResultInfo, result);
+  EXPECT_EQ(BattleResults::instance().gameResultInfo, result);
   EXPECT_EQ(player().exploit, 150u);
-  EXPECT_TRUE(game->gameResultShowed);
+  EXPECT_TRUE(BattleResults::instance().gameResultShowed);
   enterMain();
-  game->xAttributeInfo()->exploit = 160;
+  PlayerAccount::player()->exploit = 160;
   back();
   EXPECT_EQ(player().exploit, 160u) << "the player came back to the screen";
 }
 
 TEST_F(Navigation, TheBattleListGoesOnWithTheTutorial) {
-  fake("BattleUI", "battles");
+  fake(Screen::Battle, "battles");
   auto& overlay = static_cast<TestOverlay&>(world.app.own<StepOverlay>(std::make_unique<TestOverlay>()));
   auto& steps = *GameStepManager::instance();
   steps.enterRookieGameStep(GAMESTEP::TO_TASK);
@@ -369,8 +343,8 @@ TEST_F(Navigation, ARatingIsReportedAlsoWhenThePlayerGoesOn) {
 }
 
 TEST_F(Navigation, FreeEnergyComesOnce) {
-  game->energyPrice = make<XMO_Energy_Price>(R"({"energy_max": 10, "energy_current": 1})");
-  game->setRoleFlag(op::RoleFlags::FREE_ENERGY_COMMING);
+  Energy::instance().energyPrice = make<XMO_Energy_Price>(R"({"energy_max": 10, "energy_current": 1})");
+  PlayerAccount::instance().setRoleFlag(op::RoleFlags::FREE_ENERGY_COMMING);
   lobbyUI->checkGettingFreeEnergy();
   EXPECT_EQ(presenter->answer(), "NOTIFICATION_ERERGY_FULL");
   EXPECT_EQ(player().energy, 10u);

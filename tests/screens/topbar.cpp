@@ -1,8 +1,12 @@
 // What the top bar shows, and how it moves.
 #include "engine/graphics/Sprite2D.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/chat/ChatTimes.h"
 #include "lobby/clan/Corps.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExclamationButtonUIBase.h"
+#include "screens/frame/ExhibitionUIBase.h"
 #include "tests/screens/Screens.h"
 #include "ui/display/UIImage.h"
 #include "ui/display/UIText.h"
@@ -37,12 +41,12 @@ class TopBar : public Screens {
 
 // Levels begin at 0, 10, 20, 30, 40 and 50 kills; 6 is the top.
 TEST_F(TopBar, EachLevelWonGlowsOnce) {
-  game->setExp(12, 2);
+  PlayerAccount::instance().setExp(12, 2);
   frames(60);
   EXPECT_NEAR(exp(), 0.2, 0.01);
   sounds.clear();
 
-  game->setExp(45, 5);
+  PlayerAccount::instance().setExp(45, 5);
   EXPECT_EQ(player().level, 5u) << "the record knows at once";
   EXPECT_EQ(player().requirement, 50u);
   EXPECT_THAT(levels(250), ElementsAre("TOP_LVL2", "TOP_LVL3", "TOP_LVL4", "TOP_LVL5"));
@@ -50,31 +54,31 @@ TEST_F(TopBar, EachLevelWonGlowsOnce) {
   EXPECT_NEAR(exp(), 0.5, 0.01);
 
   sounds.clear();
-  game->setExp(48);
+  PlayerAccount::instance().setExp(48);
   frames(1);
   EXPECT_LT(exp(), 0.6) << "what was won moves the bar";
   frames(60);
   EXPECT_NEAR(exp(), 0.8, 0.01);
   EXPECT_THAT(sounds, testing::IsEmpty());
 
-  game->setExp(70, 6);
+  PlayerAccount::instance().setExp(70, 6);
   frames(120);
   EXPECT_EQ(text("level_text"), "TOP_LVL6");
   EXPECT_EQ(exp(), 1) << "the top level's bar is full";
 }
 
 TEST_F(TopBar, ASecondGainDuringAGlowCountsNoLevelTwice) {
-  game->setExp(5, 1);
+  PlayerAccount::instance().setExp(5, 1);
   frames(60);
   sounds.clear();
-  game->setExp(15, 2);
+  PlayerAccount::instance().setExp(15, 2);
   while (sounds.empty()) frames(1);
   frames(5);
-  game->setExp(18, 2);
+  PlayerAccount::instance().setExp(18, 2);
   frames(120);
   EXPECT_EQ(text("level_text"), "TOP_LVL2");
   EXPECT_NEAR(exp(), 0.8, 0.01);
-  game->setExp(4'000'000'000u, 90);  // a level that the table lacks
+  PlayerAccount::instance().setExp(4'000'000'000u, 90);  // a level that the table lacks
   frames(300);
   EXPECT_EQ(text("level_text"), "TOP_LVL6");
 }
@@ -93,8 +97,8 @@ TEST_F(TopBar, EnergyIsARingOfCellsInOneColour) {
                     {12, 6, "Yellow"},
                     {12, 3, "Red"}}) {
     SCOPED_TRACE(fmt::format("{} of {}", one.energy, one.most));
-    game->energyPrice = make<XMO_Energy_Price>(fmt::format(R"({{"energy_max": {}}})", one.most));
-    game->setEnergy(one.energy);
+    Energy::instance().energyPrice = make<XMO_Energy_Price>(fmt::format(R"({{"energy_max": {}}})", one.most));
+    Energy::instance().setEnergy(one.energy);
     const std::string ring = "energy" + std::to_string(one.most);
     EXPECT_TRUE(top().at(ring).visible());
     EXPECT_FALSE(top().at(one.most == 10 ? "energy12" : "energy10").visible());
@@ -110,23 +114,23 @@ TEST_F(TopBar, EnergyIsARingOfCellsInOneColour) {
 }
 
 TEST_F(TopBar, RanksTellWhatIsMissing) {
-  game->setScore(199, 2);
+  PlayerAccount::instance().setScore(199, 2);
   EXPECT_EQ(text("rank_text"), "1");
   EXPECT_EQ(player().exploit_next, 200u);
-  game->setScore(450, 4);
+  PlayerAccount::instance().setScore(450, 4);
   EXPECT_EQ(text("rank_text"), "450") << "the top rank shows the total";
   EXPECT_FALSE(top().at("rank_up").visible());
-  game->setScore(450, 4'000'000'000u);
+  PlayerAccount::instance().setScore(450, 4'000'000'000u);
   EXPECT_EQ(player().rank_level, 4u);
 }
 
 TEST_F(TopBar, VipTimeCountsDownBehindTheDiamonds) {
   EXPECT_FALSE(top().at("vip_icon").visible());
-  game->setVipInfo(45);
+  PlayerAccount::instance().setVipInfo(45);
   frames(1);
   EXPECT_TRUE(top().at("vip_icon").visible());
   EXPECT_EQ(text("vip_countdown"), "44s");
-  game->setVipInfo(0);
+  PlayerAccount::instance().setVipInfo(0);
   frames(1);
   EXPECT_FALSE(top().at("vip_icon").visible());
 }
@@ -159,7 +163,7 @@ TEST_F(TopBar, TheFullViewHidesTheMenusAndShutsTheirButtons) {
 // ---- News of the clan
 
 TEST_F(TopBar, OwnAndOldMessagesAreNoNews) {
-  game->lastViewLegionMessages = 1'750'000'000'000;  // 2025-06-15 15:06:40 UTC
+  ChatTimes::instance().lastViewLegionMessages = 1'750'000'000'000;  // 2025-06-15 15:06:40 UTC
   const auto say = [&](uint32_t sender, const char* time) {
     Corps::instance().legion_messages.emplace_back(
         make<XMO_Army_Message>(fmt::format(R"({{"sender_id": {}, "send_time": "{}"}})", sender, time)));

@@ -7,6 +7,8 @@
 #include "base/Application.h"
 #include "base/Configuration.h"
 #include "base/Graveyard.h"
+#include "lobby/requests/NetOp.h"
+#include "lobby/requests/Request.h"
 #include "net/Connection.h"
 #include "net/MessageTrace.h"
 #include "net/NetHooks.h"

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "base/ConstTypes.h"
+#include "lobby/battles/Battles.h"
 #include "net/NetPackager.h"
 #include "net/packet/Battle.h"
 #include "net/packet/Clan.h"

@@ -1,7 +1,23 @@
 #include "engine/resource/AssetFile.h"
+#include "lobby/GameManager.h"
 #include "lobby/GameTables.h"
 #include "lobby/LobbyHooks.h"
+#include "lobby/NotificationManager.h"
+#include "lobby/Presenter.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/account/RoleManager.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PaintInfo.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "lobby/garage/Remnants.h"
 #include "lobby/garage/TechManager.h"
+#include "lobby/progress/GameStepManager.h"
+#include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/NetOp.h"
+#include "lobby/shop/Promotions.h"
+#include "lobby/shop/Sales.h"
 #include "tests/lobby/Lobby.h"
 #include "tests/server/Client.h"
 
@@ -15,7 +31,7 @@ class GameClient : public Client {
  public:
   explicit GameClient(int port) : Client(port) {
     presenter = &static_cast<TestPresenter&>(app.own<Presenter>(std::make_unique<TestPresenter>()));
-    states = &static_cast<StateController&>(app.own<FiniteStateMachine>(std::make_unique<StateController>()));
+    states = &app.create<FiniteStateMachine>();
     for (auto id : {StateId::SplashState, StateId::ExhibitionState, StateId::GameplayState}) {
       states->addState(id, [this, id] { return std::make_shared<TestState>(entered[id]); });
     }
@@ -31,7 +47,7 @@ class GameClient : public Client {
     SessionManager::createInstance();
     NotificationManager::createInstance();
     NotifyCenter::createInstance();
-    game = &GameManager::createInstance();
+    GameManager::createInstance();
     reasons_ = SessionManager::instance()->gamehallSession()->signalMessageArrival.add(
         [this](Connection&, const MessagePtr& message) {
           const auto members = recordToValue(message->kind(), recordOf(*message));
@@ -40,15 +56,16 @@ class GameClient : public Client {
   }
 
   bool enterLobby() {
-    game->login();
-    const bool isReady = until([this] { return game->isAllInfomationFinish(); });
+    LobbySession::instance().login();
+    const bool isReady = until([this] { return LobbySession::instance().isAllInfomationFinish(); });
     states->enter(StateId::ExhibitionState);
     return isReady;
   }
 
   void frame() {
     turn();
-    states->mainLoop();
+    GameManager::instance()->update(0.033);
+    SessionManager::instance()->flush();
   }
 
   // "" for a success, the key of a refusal, or that nothing came.
@@ -68,8 +85,7 @@ class GameClient : public Client {
 
   TestPresenter* presenter = nullptr;
   TestOverlay* overlay = nullptr;
-  StateController* states = nullptr;
-  GameManager* game = nullptr;
+  FiniteStateMachine* states = nullptr;
   std::map<StateId, std::any> entered;
   std::string refusal;
 
@@ -84,9 +100,9 @@ struct Game : testing::Test {
 
 TEST_F(Game, ReachesTheLobby) {
   ASSERT_TRUE(client.enterLobby());
-  EXPECT_TRUE(client.game->haveGetAllInformation());
+  EXPECT_TRUE(LobbySession::instance().haveGetAllInformation());
   EXPECT_TRUE(client.presenter->dialogs.empty());
-  EXPECT_EQ(client.game->energyCost(0), 1u) << "the settings have arrived";
+  EXPECT_EQ(Energy::instance().energyCost(0), 1u) << "the settings have arrived";
 }
 
 // Every kind of request once or twice, in an order in which a player could make them.
@@ -189,15 +205,15 @@ TEST_F(Game, GetsAnAnswerToEverything) {
   }
 
   // The last purchase told the balances; what the client adds up by itself is what the server has.
-  const auto own = *client.game->xAttributeInfo();
+  const auto own = *PlayerAccount::player();
   client.ask(D::ATTRIBUTE_TYPE, {}, 1);
-  const auto& told = *client.game->xAttributeInfo();
+  const auto& told = *PlayerAccount::player();
   EXPECT_EQ(own.money, told.money);
   EXPECT_EQ(own.fund, told.fund);
   EXPECT_EQ(own.nickname, told.nickname);
   for (int i = 0; i < 4; ++i) {
     const uint32_t totals[] = {told.total_armor, told.total_attack, told.total_movement, told.total_firespeed};
-    EXPECT_EQ(GameManager::getRoughTotalAttribute(i, TOTAL_ATTR_TYPE::DEFAULT), static_cast<int>(totals[i]));
+    EXPECT_EQ(PlayerGoods::getRoughTotalAttribute(i, TOTAL_ATTR_TYPE::DEFAULT), static_cast<int>(totals[i]));
   }
 }
 
@@ -214,10 +230,9 @@ TEST_F(Game, ChargesWhatTheClientShows) {
   client.ask(D::UPGRADE_REQUEST_TYPE, {}, 1);
   host.command("energy all 2");
   client.ask(D::ENERGY_REQUEST_TYPE, {}, 1);
-  auto& game = *client.game;
-  ASSERT_EQ(GameManager::defaultTankId(), 6u);
+  ASSERT_EQ(PlayerGoods::defaultTankId(), 6u);
 
-  const auto& player = *game.xAttributeInfo();
+  const auto& player = *PlayerAccount::player();
   const auto charged = [&](D::Kind kind, Value::List paras, uint32_t payType = 1) {
     const uint32_t money = player.money;
     const uint32_t fund = player.fund;
@@ -225,7 +240,7 @@ TEST_F(Game, ChargesWhatTheClientShows) {
     return std::pair(money - player.money, fund - player.fund);
   };
   const auto paint = [&](Paint kind, uint32_t model) {
-    for (const auto& info : game.paints(kind)) {
+    for (const auto& info : OwnedTanks::instance().paints(kind)) {
       if (info->modelID() == model) return info->nowPriceInfo().number;
     }
     return 0u;
@@ -234,18 +249,18 @@ TEST_F(Game, ChargesWhatTheClientShows) {
   EXPECT_EQ(charged(D::PATTERN_BUY_TYPE, {3}), Price(0, paint(Paint::Pattern, 3)));
   EXPECT_EQ(charged(D::DECAL_BUY_TYPE, {9}), Price(paint(Paint::Decal, 9), 0));
   host.command("sale 2 4 50 600");
-  ASSERT_TRUE(client.until([&] { return game.getSalesMessage(GARAGE_TYPE::PATTERN, 4) != nullptr; }));
+  ASSERT_TRUE(client.until([&] { return Sales::instance().getSalesMessage(GARAGE_TYPE::PATTERN, 4) != nullptr; }));
   EXPECT_EQ(charged(D::PATTERN_BUY_TYPE, {4}), Price(0, paint(Paint::Pattern, 4)));
 
   host.command("active 7 0 75 600");
-  ASSERT_TRUE(client.until([&] { return game.getActiveMessage(GARAGE_TYPE::UPGRADE) != nullptr; }));
-  const auto row = GameManager::UPGRADE_MAP().find({{"upgrade_type", 4}, {"upgrade_level", 2}});
-  const uint32_t upgrade = GameManager::getUpgradeFund(row.whole("price_fund"));
+  ASSERT_TRUE(client.until([&] { return Sales::instance().getActiveMessage(GARAGE_TYPE::UPGRADE) != nullptr; }));
+  const auto row = GameTables::UPGRADE_MAP().find({{"upgrade_type", 4}, {"upgrade_level", 2}});
+  const uint32_t upgrade = PlayerGoods::getUpgradeFund(row.whole("price_fund"));
   EXPECT_EQ(charged(D::UPGRADE_BUY_TYPE, {4}), Price(0, upgrade));
   client.ask(D::UPGRADE_REQUEST_TYPE, {}, 1);
-  const int seconds = static_cast<int>(GameManager::getThisUpgrades(4)->finish_time);
-  EXPECT_EQ(charged(D::UPGRADE_BUY_TYPE, {4}, 2), Price(GameManager::getUpgradeDiamonds(seconds), 0));
-  EXPECT_EQ(charged(D::ENERGY_BUY_TYPE, {10}), Price(game.energyRefillPrice(), 0));
+  const int seconds = static_cast<int>(PlayerGoods::getThisUpgrades(4)->finish_time);
+  EXPECT_EQ(charged(D::UPGRADE_BUY_TYPE, {4}, 2), Price(PlayerGoods::getUpgradeDiamonds(seconds), 0));
+  EXPECT_EQ(charged(D::ENERGY_BUY_TYPE, {10}), Price(Energy::instance().energyRefillPrice(), 0));
 }
 
 // Each step is played on the same device after a new start, as the server remembered it.

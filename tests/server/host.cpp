@@ -1,5 +1,6 @@
 #include <random>
 
+#include "lobby/requests/Request.h"
 #include "net/packet/Codec.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Social.h"

@@ -1,5 +1,8 @@
+#include "lobby/battles/BattleRecords.h"
 #include "lobby/requests/GarageOps.h"
 #include "lobby/requests/Login.h"
+#include "lobby/requests/NetOp.h"
+#include "lobby/requests/Request.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Social.h"
 #include "system/DataTable.h"

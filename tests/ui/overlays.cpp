@@ -1,8 +1,8 @@
-#include "base/UIClasses.h"
 #include "engine/resource/ByteArrayLoader.h"
 #include "engine/resource/ResourceLibrary.h"
 #include "tests/ui/Fixture.h"
 #include "ui/ApplicationManager.h"
+#include "ui/UIHooks.h"
 #include "ui/dialogs/LoadingBase.h"
 #include "ui/dialogs/PopUI.h"
 #include "ui/dialogs/WaitingUIBase.h"
@@ -213,7 +213,7 @@ TEST_F(OverlayTest, TheBarCreepsToItsTarget) {
 }
 
 TEST_F(OverlayTest, LoadingStandsOverItsBackground) {
-  UIClasses::add<std::shared_ptr<UIView>()>("game.ui.GamePlayLoadingUIBase", [this] { return dialog("battle", 2); });
+  UIHooks::instance().createBattleLoading = [this] { return dialog("battle", 2); };
   manager->createLoading(UIViewManager::LoadingBackground::GamePlay, LoadingBase::Load_MODE);
   EXPECT_EQ(manager->layer(), 4u);
   manager->playLoadingBar(10);

@@ -1,6 +1,7 @@
 #include "engine/model/ModelWriter.h"
 #include "engine/model/TextureFile.h"
 #include "rules/TankInfo.h"
+#include "screens/frame/MenuBar.h"
 #include "system/Json.h"
 #include "tests/engine/World.h"
 #include "world/tank/TankDisplayObject.h"

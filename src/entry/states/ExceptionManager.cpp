@@ -5,7 +5,7 @@
 #include "base/Application.h"
 #include "base/Configuration.h"
 #include "base/Log.h"
-#include "lobby/GameManager.h"
+#include "lobby/account/LobbySession.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/services/Native.h"
 #include "net/ServerLog.h"
@@ -46,7 +46,7 @@ void ExceptionManager::uncaughtErrorHandler(const std::string& error) {
     bool& flag;
     ~Done() { flag = false; }
   } done{isReturning_};
-  GameManager::back2Root();
+  LobbySession::back2Root();
 }
 
 void pushNetErrorLog(bool isBattle) {

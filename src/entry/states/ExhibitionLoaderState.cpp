@@ -7,15 +7,22 @@
 #include "engine/resource/TextureLoader.h"
 #include "entry/states/ExhibitionState.h"
 #include "entry/states/StateController.h"
-#include "lobby/GameManager.h"
+#include "lobby/Presenter.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/battles/BattleResults.h"
 #include "lobby/chat/GlobalChannel.h"
 #include "lobby/clan/Corps.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/services/PlatformIOS.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
 #include "screens/frame/ExhibitionUIBase.h"
+#include "screens/frame/Screens.h"
 #include "system/Device.h"
+#include "system/Clock.h"
 #include "ui/UIViewManager.h"
 #include "ui/UIWindow.h"
 #include "ui/dialogs/DialogUIBase.h"
@@ -51,9 +58,6 @@ std::vector<Atlas> pictures() {
   return all;
 }
 
-constexpr const char* preloadedScreens[] = {"game.ui.SaleUI", "game.ui.AvatarSmallUI", "game.ui.GameResultRankListUI",
-                                            "game.ui.GameResultRankUI"};
-
 bool isIdle() { return ResourceLibrary::instance()->isCompleted(); }
 
 }  // namespace
@@ -69,12 +73,9 @@ void ExhibitionLoaderState::preloadResource() {
 }
 
 void ExhibitionLoaderState::init(const std::any& arguments) {
-  if (const auto* given = std::any_cast<FirstScreen>(&arguments)) screen_ = *given;
+  if (const auto* given = std::any_cast<Screen>(&arguments)) screen_ = *given;
   // Until these are built, the main screen stands for them.
-  const bool isBuiltAlready = screen_ == FirstScreen::GameResult ? isBuilt("game.ui.GameResultUI")
-                              : screen_ == FirstScreen::Garage   ? isBuilt("game.ui.GarageUI")
-                                                                 : true;
-  if (!isBuiltAlready) screen_ = FirstScreen::Main;
+  if (!isBuilt(screen_)) screen_ = Screen::Main;
 }
 
 void ExhibitionLoaderState::enterStateHandler(StateId, StateId) {
@@ -105,7 +106,6 @@ void ExhibitionLoaderState::update(double) {
 }
 
 ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
-  auto* game = GameManager::instance();
   switch (step_) {
     case Step::Init:
       playLoadingBar(10);
@@ -116,7 +116,7 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
       playLoadingBar(30);
       if (!isIdle()) return step_;
       DialogUIBase::preloadResource();
-      for (const char* name : preloadedScreens) karvo::preloadResource(name);
+      ScreenTable::instance().preload();
       UIWindow::instance()->clearPublicAtlasTextureResource();
       add({"ui"});
       return Step::Pictures;
@@ -137,36 +137,36 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
       playLoadingBar(60);
       if (!isIdle()) return step_;
       createLobby();
-      return Step::FirstScreen;
+      return Step::Screen;
 
-    case Step::FirstScreen: {
+    case Step::Screen: {
       playLoadingBar(70);
-      const bool needsPlayer = screen_ == FirstScreen::Main || screen_ == FirstScreen::Garage;
-      if (!isIdle() || (needsPlayer && !game->isAllInfomationFinish())) return step_;
+      const bool needsPlayer = screen_ == Screen::Main || screen_ == Screen::Garage;
+      if (!isIdle() || (needsPlayer && !LobbySession::instance().isAllInfomationFinish())) return step_;
       dressTank();
       auto* lobby = ExhibitionUIBase::instance();
-      if (screen_ == FirstScreen::Main) lobby->loadMainUI();
-      if (screen_ == FirstScreen::Bottom) lobby->loadBottomUI();
-      if (screen_ == FirstScreen::Garage) lobby->loadGarageUI();
-      return screen_ == FirstScreen::GameResult ? Step::BattleResult : Step::Resources;
+      if (screen_ == Screen::Main) lobby->loadMainUI();
+      if (screen_ == Screen::Bottom) lobby->loadBottomUI();
+      if (screen_ == Screen::Garage) lobby->loadGarageUI();
+      return screen_ == Screen::GameResult ? Step::BattleResult : Step::Resources;
     }
 
     case Step::BattleResult: {
       if (!isIdle()) return step_;
-      const int64_t now = StateController::instance()->timeStamp();
+      const int64_t now = frameTime();
       if (resultDeadline_ < 0) {
         resultDeadline_ = now + configuration().setting("wait_gameresultinfo").integer() * 1000;
       }
-      if (game->gameResultInfo) {
+      if (BattleResults::instance().gameResultInfo) {
         ExhibitionUIBase::instance()->loadGameResultFrameUI();
         return Step::Resources;
       }
       if (now < resultDeadline_) return step_;
       // It may still come: then the lobby controller applies it without the screen.
       SessionManager::instance()->gameplaySession()->safeCloseConnection();
-      screen_ = FirstScreen::Bottom;
+      screen_ = Screen::Bottom;
       ExhibitionUIBase::instance()->loadBottomUI();
-      game->needHandleGameResult = true;
+      BattleResults::instance().needHandleGameResult = true;
       return Step::Resources;
     }
 
@@ -176,7 +176,7 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
       // Reading the files took much more than what is left of them.
       trimMemory();
       step_ = Step::Started;
-      StateController::instance()->replaceState(StateId::ExhibitionState, LobbyArguments{world_, screen_});
+      FiniteStateMachine::instance()->replaceState(StateId::ExhibitionState, LobbyArguments{world_, screen_});
       return Step::Started;
 
     case Step::Started:
@@ -188,8 +188,8 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
 void ExhibitionLoaderState::addBackgrounds() {
   // Large pictures, for screens that may not be there yet.
   constexpr uint32_t background = RenderLayer::SPRITE2D_BACKGROUND_LAYER;
-  if (isBuilt("game.ui.StoreUI")) add({"store_background", background, true});
-  if (isBuilt("game.ui.TechnologyUI")) add({"tech_background", background, true});
+  if (isBuilt(Screen::Store)) add({"store_background", background, true});
+  if (isBuilt(Screen::Technology)) add({"tech_background", background, true});
   Corps::instance().addAllFlags();
   if (auto* channel = GlobalChannel::instance()) channel->addAllFlags();
 }
@@ -203,19 +203,18 @@ void ExhibitionLoaderState::createLobby() {
 }
 
 void ExhibitionLoaderState::dressTank() {
-  auto* game = GameManager::instance();
-  const auto* player = game->xAttributeInfo();
+  const auto* player = PlayerAccount::player();
   if (configuration().PACKAGE_PLATFORM != 0 && player) {
     PlatformIOS::commitPlayerInfo(player->nickname, player->rank_name);
   }
   if (!world_) return;
   if (GameStepManager::isOutOfGamestep()) {
-    world_->setTankModel(GameManager::defaultTankId());
-    world_->setPattern(GameManager::defaultPatternID());
-    world_->setDecal(GameManager::defaultDecalID());
+    world_->setTankModel(PlayerGoods::defaultTankId());
+    world_->setPattern(PlayerGoods::defaultPatternID());
+    world_->setDecal(PlayerGoods::defaultDecalID());
     world_->setTankGoldSilverDurability();
-  } else if (!game->tanks.empty()) {
-    world_->setTankModel(game->tanks[0]->model_id);
+  } else if (!OwnedTanks::instance().tanks.empty()) {
+    world_->setTankModel(OwnedTanks::instance().tanks[0]->model_id);
   }
 }
 

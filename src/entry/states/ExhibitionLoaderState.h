@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "entry/states/SceneState.h"
+#include "lobby/Presenter.h"
 
 namespace karvo {
 
@@ -21,7 +22,7 @@ class ExhibitionLoaderState : public SceneState {
   void update(double seconds) override;
 
  private:
-  enum class Step { Init, Preload, Pictures, Backgrounds, World, FirstScreen, BattleResult, Resources, Started };
+  enum class Step { Init, Preload, Pictures, Backgrounds, World, Screen, BattleResult, Resources, Started };
 
   Step next();
   void addBackgrounds();
@@ -31,7 +32,7 @@ class ExhibitionLoaderState : public SceneState {
 
   Step step_ = Step::Init;
   std::shared_ptr<ExhibitionWorld> world_;
-  FirstScreen screen_ = FirstScreen::Main;
+  Screen screen_ = Screen::Main;
   uint32_t loadingPercent_ = 3;  // what the bar was told to reach
   int waitFrames_ = 0;           // in which the loading view comes up, before the heavy work
   int64_t resultDeadline_ = -1;  // of the battle's result; -1 before the wait begins

@@ -4,9 +4,14 @@
 #include "engine/packages/PackageController.h"
 #include "engine/resource/ResourceController.h"
 #include "engine/sound/SoundController.h"
-#include "lobby/GameManager.h"
 #include "lobby/NotificationManager.h"
+#include "lobby/Presenter.h"
+#include "lobby/RunState.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/battles/BattleResults.h"
+#include "lobby/battles/Battles.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/services/PlatformIOS.h"
 #include "net/packet/Player.h"
@@ -43,19 +48,18 @@ void ExhibitionState::init(const std::any& arguments) {
 }
 
 void ExhibitionState::enterStateHandler(StateId, StateId) {
-  auto* game = GameManager::instance();
   auto* lobby = ExhibitionUIBase::instance();
   UIWindow::instance()->addChild(lobby->shared_from_this());
   GamePlayLoadingUIBase::unloadResource();
 
   const auto& config = configuration();
-  const auto* player = game->xAttributeInfo();
+  const auto* player = PlayerAccount::player();
   if (config.isMobileDevice && player) {
-    if (player->level >= config.ENALBE_DOWNLOAD_LEVEL) download(ControllerMaps(), game->isMapDownloaded);
-    download(ControllerTanks(), game->isTankDownloaded);
+    if (player->level >= config.ENALBE_DOWNLOAD_LEVEL) download(ControllerMaps(), Battles::instance().isMapDownloaded);
+    download(ControllerTanks(), Battles::instance().isTankDownloaded);
   }
 
-  enterFirstScreen();
+  enterScreen();
   if (auto* roles = RoleManager::instance()) {
     roles->isLoadingCompleted = true;
     roles->checkAccountState();
@@ -64,31 +68,32 @@ void ExhibitionState::enterStateHandler(StateId, StateId) {
     sounds->playing_end_battle_music() ? sounds->end_battle_next_music("main_bgm") : sounds->play("main_bgm");
   }
   if (config.PACKAGE_PLATFORM != 0) {
-    PlatformIOS::doAddictionQuery(GameManager::run()._360AccountID, GameManager::run()._360AccessToken);
+    PlatformIOS::doAddictionQuery(RunState::instance()._360AccountID, RunState::instance()._360AccessToken);
   }
 }
 
-void ExhibitionState::enterFirstScreen() {
-  auto* game = GameManager::instance();
+void ExhibitionState::enterScreen() {
   auto* lobby = ExhibitionUIBase::instance();
   switch (screen_) {
-    case FirstScreen::Main:
+    case Screen::Main:
       return lobby->enterMainUI();
-    case FirstScreen::Bottom: {
+    case Screen::Bottom: {
       lobby->pushBackListByJumpUI(ExhibitionUIBase::BOTTOM_UI_STR);
       lobby->enterBottomUI();
       auto* steps = GameStepManager::instance();
       if (steps && steps->currentRookieStepName() == GAMESTEP::UPGRADE_ENTER) steps->enterNowRookieGameStep();
       return;
     }
-    case FirstScreen::GameResult:
-      game->gameResultShowed = false;
-      ++game->battle_count;
+    case Screen::GameResult:
+      BattleResults::instance().gameResultShowed = false;
+      ++Battles::instance().battle_count;
       lobby->pushBackListByJumpUI(ExhibitionUIBase::GAMERESULTFRAME_UI_STR);
       return lobby->enterGameResultFrameUI();
-    case FirstScreen::Garage:
+    case Screen::Garage:
       lobby->pushBackListByJumpUI(ExhibitionUIBase::GARAGE_UI_STR);
       return lobby->enterGarageUI();
+    default:
+      return;
   }
 }
 
@@ -111,9 +116,8 @@ void ExhibitionState::update(double seconds) {
 void ExhibitionState::leaveStateHandler() {
   ControllerMaps().pause();
   ControllerTanks().pause();
-  auto* game = GameManager::instance();
-  game->gameResultInfo = nullptr;
-  game->needHandleGameResult = false;
+  BattleResults::instance().gameResultInfo = nullptr;
+  BattleResults::instance().needHandleGameResult = false;
   if (auto* lobby = ExhibitionUIBase::instance()) lobby->dispose();
   if (world_) {
     world_->removeFromScene();
@@ -126,8 +130,8 @@ void ExhibitionState::leaveStateHandler() {
   std::vector<std::string> kept = GamePlayLoadingUIBase::resourcesURL();
   const auto keep = [&](const std::vector<std::string>& urls) { kept.insert(kept.end(), urls.begin(), urls.end()); };
   keep({"assets/ui/MainUI/rank.json", "assets/ui/MainUI/rank.png"});
-  keep(TankInfoManager::instance()->getTankUrlList(GameManager::defaultTankId(), GameManager::defaultPatternID(),
-                                                   GameManager::defaultDecalID()));
+  keep(TankInfoManager::instance()->getTankUrlList(PlayerGoods::defaultTankId(), PlayerGoods::defaultPatternID(),
+                                                   PlayerGoods::defaultDecalID()));
   keep(DialogUIBase::resourcesURL());
   ResourceController::instance()->removeAllCache(kept);
   SceneState::leaveStateHandler();

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "entry/states/SceneState.h"
+#include "lobby/Presenter.h"
 
 namespace karvo {
 
@@ -11,7 +12,7 @@ class ExhibitionWorld;
 // What the loader hands over to the lobby, beside the navigator.
 struct LobbyArguments {
   std::shared_ptr<ExhibitionWorld> world;  // null without a showroom
-  FirstScreen screen = FirstScreen::Main;
+  Screen screen = Screen::Main;
 };
 
 // The lobby: its screens over the showroom.
@@ -25,10 +26,10 @@ class ExhibitionState : public SceneState {
   ExhibitionWorld* world() const { return world_.get(); }
 
  private:
-  void enterFirstScreen();
+  void enterScreen();
 
   std::shared_ptr<ExhibitionWorld> world_;
-  FirstScreen screen_ = FirstScreen::Main;
+  Screen screen_ = Screen::Main;
 };
 
 }  // namespace karvo

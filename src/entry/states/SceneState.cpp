@@ -1,7 +1,7 @@
 #include "entry/states/SceneState.h"
 
 #include "entry/states/StateController.h"
-#include "lobby/Presenter.h"
+#include "lobby/HighLights.h"
 #include "ui/UIViewManager.h"
 
 namespace karvo {

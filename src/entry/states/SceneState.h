@@ -8,9 +8,6 @@ namespace karvo {
 
 class Scene;
 
-// What the lobby is entered with, first through its loader.
-enum class FirstScreen { Main = 0, Bottom = 1, GameResult = 2, Garage = 3 };
-
 // The base of the game's states. Leaving or resetting one closes every dialog and loading view.
 class SceneState : public State {
  public:

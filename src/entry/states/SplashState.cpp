@@ -17,6 +17,7 @@
 #include "lobby/GameManager.h"
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
+#include "lobby/account/LobbySession.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/Fiksu.h"
@@ -143,7 +144,7 @@ SplashState::Step SplashState::next() {
 
     case Step::StartLogin:
       if (!AnalyticsIOS::state().bIsInitate) AnalyticsIOS::initiate(SessionManager::instance()->gamehallSession());
-      GameManager::instance()->login();
+      LobbySession::instance().login();
       AnalyticsIOS::init();
       ExhibitionLoaderState::preloadResource();
       if (LocalNotification::isSupported()) {
@@ -155,15 +156,14 @@ SplashState::Step SplashState::next() {
     case Step::Ready:
       if (clockMilliseconds() <= overTimer_ || !tables->isComplete() || !isIdle()) return step_;
       if (files->isSucceed()) return Step::EnterLobby;
-      Presenter::instance().createTopDialog("NETWORK_ERROR_CONNECT_FAILED", [] { GameManager::back2Root(); });
+      Presenter::instance().createTopDialog("NETWORK_ERROR_CONNECT_FAILED", [] { LobbySession::back2Root(); });
       return Step::Failed;
 
     case Step::Failed:
       return step_;  // the answer to the dialog begins anew
 
     case Step::EnterLobby:
-      StateController::instance()->enter(StateId::ExhibitionState,
-                                         config.isWebBrowser ? FirstScreen::Bottom : FirstScreen::Main);
+      FiniteStateMachine::instance()->enter(StateId::ExhibitionState, config.isWebBrowser ? Screen::Bottom : Screen::Main);
       return step_;
   }
   return step_;

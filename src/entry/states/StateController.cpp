@@ -31,7 +31,7 @@ double processorMilliseconds() {
 
 }  // namespace
 
-StateController* StateController::instance() { return static_cast<StateController*>(FiniteStateMachine::instance()); }
+StateController* StateController::instance() { return dynamic_cast<StateController*>(FiniteStateMachine::instance()); }
 
 StateController::StateController() : scene_(std::make_shared<Scene>()) {
   if (instance()) throw std::logic_error("StateController is a singleton");

@@ -1,13 +1,24 @@
 #include <algorithm>
 
 #include "base/Configuration.h"
+#include "base/ConstTypes.h"
 #include "engine/resource/LT.h"
-#include "lobby/GameManager.h"
-#include "lobby/garage/GarageManager.h"
+#include "lobby/GameSettings.h"
+#include "lobby/GameTables.h"
+#include "lobby/GameTexts.h"
+#include "lobby/account/DeviceNotices.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/clan/Rankings.h"
+#include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PaintEntries.h"
 #include "lobby/garage/PaintInfo.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "lobby/garage/Remnants.h"
 #include "lobby/garage/TechManager.h"
 #include "lobby/services/LocalNotification.h"
+#include "net/packet/Player.h"
+#include "net/packet/Social.h"
 #include "system/Clock.h"
 
 namespace karvo {
@@ -21,53 +32,69 @@ std::string componentKey(uint32_t type, uint32_t level) {
   return name + "UPGRADE_L" + std::to_string((std::max(level, 1u) - 1) / 5 + 1);
 }
 
-}  // namespace
-
-void GameManager::scheduleNotices() const {
-  for (const auto& notice : deviceNotices()) {
-    LocalNotification::pushNotice(notice.title, notice.text, static_cast<int>(notice.seconds));
+// An hour before a rented pattern or decal runs out.
+void addPaintNotices(Paint kind, std::vector<DeviceNotice>& notices) {
+  constexpr int64_t ahead = ARY_TYPE::HOURS_TO_MILLISEC;
+  const std::string name = kind == Paint::Pattern ? "PATTERN" : "DECAL";
+  for (const auto& tank : PlayerAccount::player()->tanks) {
+    auto* countdowns = OwnedTanks::instance().tankRmnants(tank.model_id);
+    if (!countdowns) continue;
+    withPaintEntries(tank, kind, [&](const auto& entries) {
+      for (const auto& entry : entries) {
+        auto* remnant = entry.remnant_second != 0 ? countdowns->paint(kind, entry.model_id) : nullptr;
+        if (!remnant || remnant->remnant_millisecond() <= ahead) continue;
+        const PaintInfo info(kind, PlayerGoods::paintTable(kind).find("model_id", entry.model_id));
+        auto text = GameTexts::fill(name + "_NOTIFICATION_CENTENT", "#{Tank}",
+                                    LTString(GameTables::getTankNameByModelId(tank.model_id)));
+        text = replaceFirst(text, kind == Paint::Pattern ? "#{Pattern}" : "#{Decal}",
+                            GameTexts::firstAttribute(info.armor(), info.attack(), info.movement(), info.firespeed()));
+        notices.push_back({LTString(name + "_NOTIFICATION_TITLE"), std::move(text),
+                           std::max<int64_t>(1, (remnant->remnant_millisecond() - ahead) / 1000)});
+      }
+    });
   }
-  auto* techs = TechManager::instance();
-  if (techs && xAttributeInfo() && energyPrice) techs->setTechNotification();
 }
 
-std::vector<DeviceNotice> GameManager::deviceNotices() const {
+}  // namespace
+
+std::vector<DeviceNotice> deviceNotices() {
   std::vector<DeviceNotice> notices;
-  if (!xAttributeInfo() || !energyPrice) return notices;
+  if (!PlayerAccount::player() || !Energy::instance().energyPrice) return notices;
   const auto remind = [&](const std::string& titleKey, std::string text, int64_t seconds) {
     notices.push_back({LTString(titleKey), std::move(text), std::max<int64_t>(1, seconds)});
   };
 
-  for (const auto& tank : xAttributeInfo()->tanks) {
-    auto* countdowns = tankRmnants(tank.model_id);
+  for (const auto& tank : PlayerAccount::player()->tanks) {
+    auto* countdowns = OwnedTanks::instance().tankRmnants(tank.model_id);
     for (const auto& upgrade : tank.upgrades) {
       auto* remnant = upgrade.is_started && countdowns ? countdowns->upgrade(upgrade.upgrade_type_id) : nullptr;
       if (!remnant || remnant->remnant_millisecond() <= 0) continue;
       const auto& component = LTString(componentKey(remnant->upgrade_type, remnant->upgrade_level));
-      remind("CHAT_UPGRADE_COMPLETED", fill("NOTIFICATION_RESEARCH", "#{name}", component),
+      remind("CHAT_UPGRADE_COMPLETED", GameTexts::fill("NOTIFICATION_RESEARCH", "#{name}", component),
              remnant->remnant_millisecond() / 1000);
     }
   }
 
-  const auto& energy = *energyPrice;
-  if (energy.energy_current < energy.energy_max && energyResumeTime != NO_COUNTDOWN) {
+  const auto& energy = *Energy::instance().energyPrice;
+  if (energy.energy_current < energy.energy_max && Energy::instance().energyResumeTime != NO_COUNTDOWN) {
     const int64_t missing = int64_t{energy.energy_max} - energy.energy_current - 1;
     remind("NOTIFICATION_ERERGY_FULL_TITLE", LTString("NOTIFICATION_ERERGY_FULL"),
-           energyResumeTime / 1000 + missing * energyResumeMin() * 60);
+           Energy::instance().energyResumeTime / 1000 + missing * GameSettings::energyResumeMin() * 60);
   }
 
-  if (const auto end = parseDate(season_end_time); end && *end > wallClockMilliseconds()) {
+  if (const auto end = GameTexts::parseDate(Rankings::instance().season_end_time);
+      end && *end > wallClockMilliseconds()) {
     remind("NOTIFICATION_SESSION_TITLE", LTString("NOTIFICATION_SESSION"), (*end - wallClockMilliseconds()) / 1000);
   }
 
-  for (const auto& reward : AFK_REWARDS()) {
+  for (const auto& reward : GameTables::AFK_REWARDS()) {
     const auto fund = reward["fund"].text("0");
     const auto diamond = reward["diamond"].text("0");
     if (fund == "0" && diamond == "0") continue;
     const char* key = diamond == "0" ? "NOTIFICATION_DAY_FUNDS"
                       : fund == "0"  ? "NOTIFICATION_DAY_DIAMONDS"
                                      : "NOTIFICATION_DAY_FAD";
-    remind("NOTIFICATION_SESSION_TITLE", replaceFirst(fill(key, "#{fund}", fund), "#{diamond}", diamond),
+    remind("NOTIFICATION_SESSION_TITLE", replaceFirst(GameTexts::fill(key, "#{fund}", fund), "#{diamond}", diamond),
            reward["day_count"].integer() * ARY_TYPE::DAYS_TO_SECONDS);
   }
 
@@ -78,33 +105,12 @@ std::vector<DeviceNotice> GameManager::deviceNotices() const {
   return notices;
 }
 
-// An hour before a rented pattern or decal runs out.
-void GameManager::addPaintNotices(Paint kind, std::vector<DeviceNotice>& notices) const {
-  constexpr int64_t ahead = ARY_TYPE::HOURS_TO_MILLISEC;
-  const std::string name = kind == Paint::Pattern ? "PATTERN" : "DECAL";
-  for (const auto& tank : xAttributeInfo()->tanks) {
-    auto* countdowns = tankRmnants(tank.model_id);
-    if (!countdowns) continue;
-    withPaintEntries(tank, kind, [&](const auto& entries) {
-      for (const auto& entry : entries) {
-        auto* remnant = entry.remnant_second != 0 ? countdowns->paint(kind, entry.model_id) : nullptr;
-        if (!remnant || remnant->remnant_millisecond() <= ahead) continue;
-        const PaintInfo info(kind, paintTable(kind).find("model_id", entry.model_id));
-        auto text = fill(name + "_NOTIFICATION_CENTENT", "#{Tank}", LTString(getTankNameByModelId(tank.model_id)));
-        text = replaceFirst(text, kind == Paint::Pattern ? "#{Pattern}" : "#{Decal}",
-                            firstAttribute(info.armor(), info.attack(), info.movement(), info.firespeed()));
-        notices.push_back({LTString(name + "_NOTIFICATION_TITLE"), std::move(text),
-                           std::max<int64_t>(1, (remnant->remnant_millisecond() - ahead) / 1000)});
-      }
-    });
+void scheduleNotices() {
+  for (const auto& notice : deviceNotices()) {
+    LocalNotification::pushNotice(notice.title, notice.text, static_cast<int>(notice.seconds));
   }
-}
-
-bool GameManager::canRenew(Paint kind) const {
-  const auto paint = defaultPaint(kind);
-  const auto* garage = GarageManager::instance();
-  return paint && garage && paint->usefullLife() != -1 && garage->canbuy(paint->garageType(), paint->modelID()) &&
-         paint->getCanRenewals(paint->remnantMillisecond());
+  auto* techs = TechManager::instance();
+  if (techs && PlayerAccount::player() && Energy::instance().energyPrice) techs->setTechNotification();
 }
 
 }  // namespace karvo

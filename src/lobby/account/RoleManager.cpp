@@ -1,28 +1,32 @@
 #include "lobby/account/RoleManager.h"
 
 #include "base/Configuration.h"
+#include "base/Value.h"
 #include "engine/resource/LT.h"
 #include "engine/resource/LocalData.h"
-#include "lobby/GameManager.h"
+#include "lobby/GameTexts.h"
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
+#include "lobby/RunState.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/account/SocialAccount.h"
+#include "lobby/battles/BattleRecords.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/AccountOps.h"
 #include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/NetOp.h"
+#include "lobby/requests/Request.h"
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/PlatformIOS.h"
 #include "lobby/services/SocialIOS.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
-#include "screens/frame/MainUIBase.h"
-#include "screens/options/OptionUIBase.h"
 
 namespace karvo {
 
 namespace {
-
-constexpr uint32_t accountPage = 2;  // of the options
 
 RoleInfo roleOf(const XMO_IOS_Account_Info& info) {
   return {info.role_id,      info.nickname,    info.level,      info.rank_level,
@@ -30,10 +34,6 @@ RoleInfo roleOf(const XMO_IOS_Account_Info& info) {
 }
 
 std::string forDevice(const std::string& key) { return configuration().isAndroidDevice ? key + "_ANDROID" : key; }
-
-void showAccountPage() {
-  if (auto* options = OptionUIBase::instance()) options->enterItemView(accountPage);
-}
 
 Value account(const std::string& nickname, uint32_t level) {
   return Value::Object{{"nickname", nickname}, {"level", level}};
@@ -98,9 +98,7 @@ void RoleManager::onGameCenterLogined(const std::string& id, const std::string& 
   localGameCenterID = id;
   localGameCenterNickname = nickname;
   isGameCenterAuthenticated = true;
-  if (auto* screen = MainUIBase::instance(); screen && configuration().isAndroidDevice) {
-    screen->updateGoogleButtonAndText();
-  }
+  signalGameCenter.execute();
   GameDataManager::requestData(GameDataManager::GC_CHECK_TYPE, true, {}, {}, {id});
   checkAccountState();
 }
@@ -150,7 +148,7 @@ void RoleManager::reCheckAccountState() {
 void RoleManager::onGetAccountInfoSuccess(std::shared_ptr<XMO_IOS_Account_Info> info) {
   accountInfo_ = std::move(info);
   gCRoleInfo = roleOf(*accountInfo_);
-  showAccountPage();
+  signalAccountPage.execute();
   const uint32_t role = accountInfo_->role_id;
   bool& isAsked = RunState::instance().isOnLoginClicked;
   if (currentGameCenterID.empty()) {
@@ -206,7 +204,7 @@ void RoleManager::showReadGCHasBindDialog() {
 void RoleManager::showReadGCNoBindDialog() {
   if (!accountInfo_) return;
   const auto confirmLoss = later([](RoleManager&) {
-    const auto* player = GameManager::player();
+    const auto* player = PlayerAccount::player();
     Presenter::instance().createDialog({.content = "SERVER_ABANDON_ACCOUNT",
                                         .mode = 11,
                                         .style = 1,
@@ -237,8 +235,8 @@ void RoleManager::changeAccount(bool willBack2Root) {
     if (!result) return;
     currentGameCenterID = result->account_name;
     currentGameCenterNickName = result->account_nickname;
-    showAccountPage();
-    if (willBack2Root) GameManager::back2Root();
+    signalAccountPage.execute();
+    if (willBack2Root) LobbySession::back2Root();
   };
   const auto failed = [this](const op::Reply& reply) {
     if (reply.text == "SERVER_ERROR_GC_ALREADY_BIND") {
@@ -253,7 +251,7 @@ void RoleManager::changeAccount(bool willBack2Root) {
 }
 
 void RoleManager::changeRole() {
-  const auto* player = GameManager::player();
+  const auto* player = PlayerAccount::player();
   AnalyticsIOS::stop();
   AnalyticsIOS::start(std::to_string(originalRoleInfo.roleID), originalRoleInfo.nickName,
                       player ? player->rank_level : 0);
@@ -284,7 +282,7 @@ void RoleManager::onRoleChanged(const op::Reply& reply) {
   currentGameCenterID = login->account_name;
   if (login->role_id == currentRoleID_) return;
   currentRoleID_ = login->role_id;
-  GameManager::back2Root();
+  LobbySession::back2Root();
 }
 
 void RoleManager::loadOriginalRole() { switchRole(std::nullopt); }
@@ -335,10 +333,10 @@ void RoleManager::bindGC() {
 }
 
 void RoleManager::changeAccountOfChinaAndroid() {
-  if (GameManager::hasSocialAccount()) SocialIOS::logout();
+  if (SocialAccount::hasSocialAccount()) SocialIOS::logout();
   PlatformIOS::setToBeSwitch(true);
   PlatformIOS::setLoginSuccess(false);
-  GameManager::back2Root();
+  LobbySession::back2Root();
 }
 
 }  // namespace karvo

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "base/Application.h"
+#include "base/Signal.h"
 #include "lobby/battles/BattleRecords.h"
 #include "lobby/requests/NetOp.h"
 
@@ -18,6 +19,9 @@ class RoleManager {
   static RoleManager& createInstance() { return Application::current()->create<RoleManager>(); }
   RoleManager();
   ~RoleManager();
+
+  Signal<> signalAccountPage{"RoleManager.accountPage"};  // what the options show of the account changed
+  Signal<> signalGameCenter{"RoleManager.gameCenter"};    // signed in to the device's game services
 
   // Of the logged-in role; 0 and "" while there is none.
   static uint32_t currentRoleID();

@@ -1,10 +1,13 @@
+#include "lobby/battles/BattleActivities.h"
+
 #include <algorithm>
 #include <optional>
 
-#include "lobby/GameManager.h"
+#include "base/ConstTypes.h"
+#include "lobby/Lists.h"
 #include "lobby/battles/BattleActivityInfo.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "net/packet/Lists.h"
-#include "screens/battles/BattleUIBase.h"
 #include "system/Clock.h"
 
 namespace karvo {
@@ -64,16 +67,13 @@ std::optional<int64_t> findStart(const BattleActivityInfo& activity, int64_t now
 
 }  // namespace
 
-void GameManager::battleActivitys(SharedList<BattleActivityInfo> list) {
+void BattleActivities::battleActivitys(SharedList<BattleActivityInfo> list) {
   battleActivitys_ = std::move(list);
-  auto* screen = BattleUIBase::instance();
-  if (!screen || last_select_battle_play_mode != BATTLE_PLAY_MODE::EVENT) return;
-  screen->setListView();
-  screen->setdefault();
+  signalActivities.execute();
 }
 
-SharedList<BattleActivityInfo> GameManager::getBattleActivity() {
-  const auto clock = nowDate();
+SharedList<BattleActivityInfo> BattleActivities::getBattleActivity() {
+  const auto clock = PlayerGoods::nowDate();
   if (!clock) return {};
   const int64_t now = *clock;
   lastDay_ = localWeekDay(now);
@@ -115,19 +115,19 @@ SharedList<BattleActivityInfo> GameManager::getBattleActivity() {
   return list;
 }
 
-Shared<BattleActivityInfo> GameManager::getBattleActivityInfo(uint32_t id) const {
+Shared<BattleActivityInfo> BattleActivities::getBattleActivityInfo(uint32_t id) const {
   auto found = std::find_if(battleActivitys_.begin(), battleActivitys_.end(),
                             [&](const auto& activity) { return activity->activityID == id; });
   return found == battleActivitys_.end() ? nullptr : *found;
 }
 
-void GameManager::setBattleActivityData(const Shared<XMO_Battle_Activity_Data>& data) {
+void BattleActivities::setBattleActivityData(const Shared<XMO_Battle_Activity_Data>& data) {
   battleActivityData = data;
   battleActivitys_ = getBattleActivity();
 }
 
-void GameManager::setBattleActivityTicket(const Shared<XMO_Battle_Activity_Ticket>& ticket) {
-  nowTime(ticket->current_time);
+void BattleActivities::setBattleActivityTicket(const Shared<XMO_Battle_Activity_Ticket>& ticket) {
+  PlayerGoods::nowTime(ticket->current_time);
   battleActivityTicket_ = ticket;
   battleActivitys_ = getBattleActivity();
   for (const auto& left : ticket->tickets) {
@@ -139,8 +139,8 @@ void GameManager::setBattleActivityTicket(const Shared<XMO_Battle_Activity_Ticke
   }
 }
 
-void GameManager::updateBattleActivitys() {
-  const auto now = nowDate();
+void BattleActivities::updateBattleActivitys() {
+  const auto now = PlayerGoods::nowDate();
   if (!now) return;
   const bool hasEnded = std::any_of(battleActivitys_.begin(), battleActivitys_.end(),
                                     [&](const auto& activity) { return activity->activityEndTime() < *now; });

@@ -1,10 +1,12 @@
 #include "base/ConstTypes.h"
-#include "lobby/GameManager.h"
+#include "base/Value.h"
 #include "lobby/account/RoleManager.h"
 #include "lobby/battles/BattleActivityInfo.h"
 #include "lobby/battles/BattleServerInfo.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "lobby/requests/Request.h"
 #include "net/packet/Clan.h"
-#include "net/packet/Player.h"
+#include "net/packet/Lists.h"
 
 namespace karvo {
 
@@ -30,7 +32,7 @@ BattleActivityInfo::BattleActivityInfo(Schedule schedule, int64_t start)
       activityStartTime(start) {}
 
 uint32_t BattleActivityInfo::total_ticket() const {
-  return date.normal_ticket + (GameManager::hasVip() ? date.vip_ticket : 0);
+  return date.normal_ticket + (PlayerGoods::hasVip() ? date.vip_ticket : 0);
 }
 
 uint32_t BattleActivityInfo::map_id() const {
@@ -50,13 +52,13 @@ uint32_t BattleActivityInfo::map_id() const {
 }
 
 uint32_t BattleActivityInfo::eventState() const {
-  const auto now = GameManager::nowDate();
+  const auto now = PlayerGoods::nowDate();
   return now && activityStartTime <= *now && *now <= activityEndTime() ? BATTLE_EVENT_TYPE::GOING
                                                                        : BATTLE_EVENT_TYPE::WAITING;
 }
 
 int64_t BattleActivityInfo::time() const {
-  return (eventState() ? activityEndTime() : activityStartTime) - GameManager::nowDate().value_or(0);
+  return (eventState() ? activityEndTime() : activityStartTime) - PlayerGoods::nowDate().value_or(0);
 }
 
 void BattleActivityInfo::updateTicketByVipEnd() {

@@ -1,6 +1,7 @@
 #include "lobby/battles/BattleRecords.h"
 
 #include "net/packet/Battle.h"
+#include "system/DataTable.h"
 
 namespace karvo {
 

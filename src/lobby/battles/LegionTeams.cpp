@@ -1,12 +1,15 @@
+#include "lobby/battles/LegionTeams.h"
+
 #include <algorithm>
 
-#include "entry/states/StateController.h"
-#include "lobby/GameManager.h"
+#include "base/ConstTypes.h"
+#include "lobby/Lists.h"
 #include "lobby/Presenter.h"
 #include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/NetOp.h"
 #include "net/packet/Clan.h"
-#include "screens/battles/BattleUIBase.h"
-#include "screens/frame/ExhibitionUIBase.h"
+#include "ui/states/FiniteStateMachine.h"
+#include "ui/states/State.h"
 
 namespace karvo {
 
@@ -17,68 +20,41 @@ bool isUnderWay(const XMO_Team_Base_Info& team) {
   return team.battle_type == BATTLE_TYPE::LEGION_ENCOUNTER_TYPE && team.team_status != 0;
 }
 
-// The battle list, once it has rows.
-BattleUIBase* battleList() {
-  auto* screen = BattleUIBase::instance();
-  return screen && screen->isLoadResourcesCompleted() ? screen : nullptr;
-}
-
-// The row that the player's team belongs to in the tab that is open.
-BattleListItem* rowOf(const XMO_Team_Base_Info& team, uint32_t playMode) {
-  auto* screen = battleList();
-  if (!screen) return nullptr;
-  for (auto* item : screen->items()) {
-    if (item->playMode() != playMode) continue;
-    if (playMode == BATTLE_PLAY_MODE::TEAM && item->map_id() == static_cast<uint32_t>(team.map_id)) return item;
-    if (playMode == BATTLE_PLAY_MODE::EVENT && item->activityID() == static_cast<uint32_t>(team.activity_id)) {
-      return item;
-    }
-    if (playMode == BATTLE_PLAY_MODE::DEATH_MATCH) return item;
-  }
-  return nullptr;
-}
-
 }  // namespace
 
-Shared<XMO_Team_Base_Info> GameManager::myLegionTeam() const {
+Shared<XMO_Team_Base_Info> LegionTeams::myLegionTeam() const {
   auto mine =
       std::find_if(legionTeamList.begin(), legionTeamList.end(), [](const auto& team) { return team->has_self != 0; });
   return mine == legionTeamList.end() ? nullptr : *mine;
 }
 
-void GameManager::showQuitTeamDialog(std::function<void()> callback) {
+void LegionTeams::showQuitTeamDialog(std::function<void()> callback) {
   quitTeamCallback_ = std::move(callback);
-  Presenter::instance().createDialog({.content = "BATTLE_OUT_TEAM", .mode = 3, .style = 1, .yes = [] {
-                                        if (auto* game = instance()) game->quitTeam();
-                                      }});
+  Presenter::instance().createDialog(
+      {.content = "BATTLE_OUT_TEAM", .mode = 3, .style = 1, .yes = [] { LegionTeams::instance().quitTeam(); }});
 }
 
-void GameManager::quitTeam() {
+void LegionTeams::quitTeam() {
   if (!haveAnyTeam()) return;
   Presenter::instance().createWaiting();
   GameDataManager::requestData(
       GameDataManager::LEGION_TEAM_LEAVE_TYPE, true,
       [](const op::Reply&) {
         Presenter::instance().setWaitingPrepared();
-        auto* game = instance();
-        if (!game) return;
-        if (const auto callback = game->quitTeamCallback_) callback();
+        if (const auto callback = LegionTeams::instance().quitTeamCallback_) callback();
       },
       [](const op::Reply&) { Presenter::instance().destoryWaiting(); });
 }
 
-void GameManager::handlerXMOLegionTeamInfos(const XMO_Team_Base_Infos& teams) {
+void LegionTeams::handlerXMOLegionTeamInfos(const XMO_Team_Base_Infos& teams) {
   legionTeamList.clear();
   for (const auto& team : teams.team_list) {
     if (!isUnderWay(team)) legionTeamList.push_back(std::make_shared<XMO_Team_Base_Info>(team));
   }
-  auto* screen = battleList();
-  if (screen && last_select_battle_play_mode == BATTLE_PLAY_MODE::LEGION_TEAMS) {
-    screen->enterListViewByMode(BATTLE_PLAY_MODE::LEGION_TEAMS);
-  }
+  signalTeams.execute();
 }
 
-void GameManager::handlerXMOLegionTeamInfo(const Shared<XMO_Team_Base_Info>& team) {
+void LegionTeams::handlerXMOLegionTeamInfo(const Shared<XMO_Team_Base_Info>& team) {
   std::stable_sort(team->members.begin(), team->members.end(),
                    [](const auto& a, const auto& b) { return a.join_idx < b.join_idx; });
   auto listed = std::find_if(legionTeamList.begin(), legionTeamList.end(),
@@ -89,26 +65,22 @@ void GameManager::handlerXMOLegionTeamInfo(const Shared<XMO_Team_Base_Info>& tea
     *listed = team;
   }
   if (team->has_self) {
-    auto* states = StateController::instance();
-    auto* lobby = ExhibitionUIBase::instance();
-    if (team->team_status != 0 && !BattleUIBase::instance() && lobby && states &&
-        states->currentId() == StateId::ExhibitionState) {
-      lobby->enterBattleUI();
-    }
-    if (auto* row = rowOf(*team, last_select_battle_play_mode)) row->showLegionTeam(team);
+    const auto* states = FiniteStateMachine::instance();
+    const bool isInLobby = states && states->currentId() == StateId::ExhibitionState;
+    auto& presenter = Presenter::instance();
+    if (team->team_status != 0 && isInLobby && !presenter.isOpen(Screen::Battle)) presenter.open(Screen::Battle);
+    signalOwnTeam.execute(team);
   }
   if (isUnderWay(*team)) std::erase(legionTeamList, team);
 }
 
-void GameManager::handlerXMOLegionTeamRemove(const XMO_Team_Base_Remove& push) {
+void LegionTeams::handlerXMOLegionTeamRemove(const XMO_Team_Base_Remove& push) {
   const auto mine = myLegionTeam();
-  if (auto* screen = battleList(); screen && mine && mine->team_id == push.team_id) {
-    for (auto* item : screen->items()) item->showLegionTeam(nullptr);
-  }
+  if (mine && mine->team_id == push.team_id) signalOwnTeam.execute(nullptr);
   delTeamByTeamID(push.team_id);
 }
 
-size_t GameManager::delTeamByTeamID(int32_t teamId) {
+size_t LegionTeams::delTeamByTeamID(int32_t teamId) {
   auto team = std::find_if(legionTeamList.begin(), legionTeamList.end(),
                            [&](const auto& other) { return other->team_id == teamId; });
   const auto index = static_cast<size_t>(team - legionTeamList.begin());

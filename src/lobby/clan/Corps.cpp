@@ -6,6 +6,8 @@
 #include "lobby/GameTexts.h"
 #include "net/Connection.h"
 #include "net/ServerLog.h"
+#include "net/packet/Clan.h"
+#include "net/packet/Record.h"
 #include "system/Clock.h"
 
 namespace karvo {

@@ -1,20 +1,33 @@
 #include <algorithm>
 
+#include "base/Value.h"
 #include "engine/resource/LT.h"
-#include "lobby/GameManager.h"
+#include "lobby/GameTables.h"
+#include "lobby/Lists.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/battles/Battles.h"
+#include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PaintEntries.h"
 #include "lobby/garage/PaintInfo.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "lobby/garage/Remnants.h"
+#include "lobby/progress/Achievements.h"
+#include "lobby/progress/Rewards.h"
+#include "lobby/requests/NetOp.h"
 #include "lobby/requests/Request.h"
 #include "lobby/services/PlatformIOS.h"
+#include "net/packet/Player.h"
 #include "system/Clock.h"
 
 namespace karvo {
 
 namespace {
 
-void setRmnants(GameManager& game, const XMO_Attribute_Info_200& player) {
+void setRmnants(const XMO_Attribute_Info_200& player) {
   for (const auto& tank : player.tanks) {
-    std::erase_if(game.remnant_seconds, [&](const auto& old) { return old->model_id == tank.model_id; });
+    std::erase_if(OwnedTanks::instance().remnant_seconds,
+                  [&](const auto& old) { return old->model_id == tank.model_id; });
     auto countdowns = std::make_shared<TankRmnants>(tank.model_id, tank.haul_seconds);
     for (Paint kind : {Paint::Pattern, Paint::Decal}) {
       withPaintEntries(tank, kind, [&](const auto& entries) {
@@ -29,13 +42,13 @@ void setRmnants(GameManager& game, const XMO_Attribute_Info_200& player) {
                                                 int64_t{upgrade.finish_time} * 1000,
                                                 static_cast<int64_t>(upgrade.full_time * factor * 1000));
     }
-    game.remnant_seconds.push_back(std::move(countdowns));
+    OwnedTanks::instance().remnant_seconds.push_back(std::move(countdowns));
   }
 }
 
 // One entry a component; without a tank in use each is at its first level.
-void setUpgrades(GameManager& game, const OwnedTank* tank) {
-  game.upgrades.clear();
+void setUpgrades(const OwnedTank* tank) {
+  OwnedTanks::instance().upgrades.clear();
   for (const auto& row : GameTables::UPGRADE_TYPE()) {
     auto upgrade = std::make_shared<XMO_Upgrade_Price_list_info>();
     upgrade->type_id = row.whole("type_id");
@@ -50,15 +63,15 @@ void setUpgrades(GameManager& game, const OwnedTank* tank) {
       upgrade->is_started = component.is_started;
       break;
     }
-    game.upgrades.push_back(std::move(upgrade));
+    OwnedTanks::instance().upgrades.push_back(std::move(upgrade));
   }
 }
 
 // One entry a pattern or decal of the table; the tank's list entry learns what it wears.
-void setPaints(GameManager& game, Paint kind, const OwnedTank* tank, XMO_Tank_List_tanks_tank_info* listed) {
-  auto& list = game.paints(kind);
+void setPaints(Paint kind, const OwnedTank* tank, XMO_Tank_List_tanks_tank_info* listed) {
+  auto& list = OwnedTanks::instance().paints(kind);
   list.clear();
-  for (const auto& row : GameManager::paintTable(kind)) {
+  for (const auto& row : PlayerGoods::paintTable(kind)) {
     auto info = std::make_shared<PaintInfo>(kind, row);
     if (tank) {
       withPaintEntries(*tank, kind, [&](const auto& entries) {
@@ -80,7 +93,7 @@ void setPaints(GameManager& game, Paint kind, const OwnedTank* tank, XMO_Tank_Li
   }
 }
 
-void setTanks(GameManager& game, const XMO_Attribute_Info_200& player) {
+void setTanks(const XMO_Attribute_Info_200& player) {
   SharedList<XMO_Tank_List_tanks_tank_info> tanks;
   const OwnedTank* used = nullptr;
   XMO_Tank_List_tanks_tank_info* usedEntry = nullptr;
@@ -99,47 +112,48 @@ void setTanks(GameManager& game, const XMO_Attribute_Info_200& player) {
     }
     tanks.push_back(std::move(entry));
   }
-  game.tanks = std::move(tanks);
-  setUpgrades(game, used);
-  setPaints(game, Paint::Pattern, used, usedEntry);
-  setPaints(game, Paint::Decal, used, usedEntry);
+  OwnedTanks::instance().tanks = std::move(tanks);
+  setUpgrades(used);
+  setPaints(Paint::Pattern, used, usedEntry);
+  setPaints(Paint::Decal, used, usedEntry);
 }
 
 }  // namespace
 
-void reply::onAttributes(GameManager& game, const op::Reply& reply, const Value::List&) {
+void reply::onAttributes(const op::Reply& reply, const Value::List&) {
   const auto player = reply.as<XMO_Attribute_Info_200>();
-  GameManager::totalOnlineTime(player->online_time);
-  game.setNickName(player->nickname);
-  game.xAttributeInfo(player);
-  game.legion_arena_start_time = frameTime() + int64_t{player->legion_arena_next_start} * 1000;
-  setRmnants(game, *player);
-  setTanks(game, *player);
-  game.updateAchievements(1, player->rank_level);
-  game.setRankExpLevelUp(player->level_up_bonus_list, player->role_message_id);
-  GameManager::nowTime(player->now_time);
-  game.achievementPoint = player->achievement_point;
-  if (PlatformIOS::usesubmitExendData() && std::exchange(game.needSubmitExtendData, false)) {
+  PlayerGoods::totalOnlineTime(player->online_time);
+  PlayerAccount::instance().setNickName(player->nickname);
+  PlayerAccount::instance().xAttributeInfo(player);
+  Battles::instance().legion_arena_start_time = frameTime() + int64_t{player->legion_arena_next_start} * 1000;
+  setRmnants(*player);
+  setTanks(*player);
+  Achievements::instance().updateAchievements(1, player->rank_level);
+  Rewards::instance().setRankExpLevelUp(player->level_up_bonus_list, player->role_message_id);
+  PlayerGoods::nowTime(player->now_time);
+  Achievements::instance().achievementPoint = player->achievement_point;
+  if (PlatformIOS::usesubmitExendData() && std::exchange(LobbySession::instance().needSubmitExtendData, false)) {
     PlatformIOS::submitExtendData(player->role_id, LTName(player->nickname), static_cast<int>(player->rank_level), 1,
                                   "全区全服");
   }
 }
 
-void reply::onUpgradePrices(GameManager& game, const op::Reply& reply, const Value::List&) {
+void reply::onUpgradePrices(const op::Reply& reply, const Value::List&) {
   const auto prices = reply.as<XMO_Upgrade_Price>();
-  game.upgrades.clear();
+  OwnedTanks::instance().upgrades.clear();
   for (const auto& row : GameTables::UPGRADE_TYPE()) {
     const uint32_t type = row.whole("type_id");
     auto price =
         std::find_if(prices->list.begin(), prices->list.end(), [&](const auto& p) { return p.type_id == type; });
-    if (price != prices->list.end()) game.upgrades.push_back(std::make_shared<XMO_Upgrade_Price_list_info>(*price));
+    if (price != prices->list.end())
+      OwnedTanks::instance().upgrades.push_back(std::make_shared<XMO_Upgrade_Price_list_info>(*price));
   }
 
-  const uint32_t model = GameManager::defaultTankId();
+  const uint32_t model = PlayerGoods::defaultTankId();
   const double factor = GameTables::TANK_MODEL().find("model_id", model)["upgrade_time_quotiety"].number(1);
-  auto* countdowns = game.tankRmnants(model);
-  auto* tank = usedTank(game.xAttributeInfo());
-  for (const auto& upgrade : game.upgrades) {
+  auto* countdowns = OwnedTanks::instance().tankRmnants(model);
+  auto* tank = usedTank(PlayerAccount::player());
+  for (const auto& upgrade : OwnedTanks::instance().upgrades) {
     if (auto* remnant = countdowns ? countdowns->upgrade(upgrade->type_id) : nullptr) {
       remnant->remnant_millisecond(int64_t{upgrade->finish_time} * 1000);
       remnant->max_millisecond = static_cast<int64_t>(upgrade->full_time * factor * 1000);
@@ -154,7 +168,7 @@ void reply::onUpgradePrices(GameManager& game, const op::Reply& reply, const Val
       break;
     }
   }
-  game.hasUpgrade();
+  OwnedTanks::instance().hasUpgrade();
 }
 
 }  // namespace karvo

@@ -1,12 +1,17 @@
 #include "lobby/garage/GarageManager.h"
 
 #include "base/Configuration.h"
-#include "lobby/GameManager.h"
+#include "base/ConstTypes.h"
+#include "base/Value.h"
+#include "engine/resource/LT.h"
+#include "engine/resource/LTOption.h"
+#include "lobby/GameTables.h"
+#include "lobby/GameTexts.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/progress/GameStepManager.h"
 #include "net/packet/Player.h"
-#include "screens/garage/DecalUIBase.h"
-#include "screens/garage/GarageUIBase.h"
-#include "screens/garage/PatternUIBase.h"
+#include "rules/Names.h"
+#include "ui/UIWindow.h"
 
 namespace karvo {
 
@@ -58,8 +63,11 @@ void showOffer(const GarageManager::Item& item, const XMO_Attribute_Info_200& pl
 
 }  // namespace
 
+GarageManager::GarageManager()
+    : levels_(PlayerAccount::instance().signalLevel.add([this] { updateAllSaleAndLock(); })) {}
+
 bool GarageManager::infoCompare(const Item& item, Panel& panel) {
-  const auto* player = GameManager::player();
+  const auto* player = PlayerAccount::player();
   if (!player || item.status > GARAGE_DEVELOPING) return false;
   const bool isForEver = !item.has_useful_life || item.useful_life == -1;
   panel = {};
@@ -93,7 +101,8 @@ bool GarageManager::infoCompare(const Item& item, Panel& panel) {
 
 GarageManager::IconPlace GarageManager::setIconX(double buttonX, double buttonWidth, double textWidth, double iconWidth,
                                                  bool adaptsToScreen) {
-  if (adaptsToScreen) textWidth = GameManager::getAdaptX(textWidth);
+  const auto* window = UIWindow::instance();
+  if (adaptsToScreen && window) textWidth = window->getAdaptX(textWidth);
   const double iconX = buttonX + (buttonWidth - iconWidth - textWidth) / 2;
   return {iconX, iconX + iconWidth};
 }
@@ -108,13 +117,11 @@ std::string GarageManager::getDiscountString(uint32_t discount) {
 
 void GarageManager::updateAllSaleAndLock() {
   if (!GameStepManager::isOutOfGamestep()) return;
-  if (auto* screen = GarageUIBase::instance()) screen->updateSaleAndLock();
-  if (auto* screen = PatternUIBase::instance()) screen->updateSaleAndLock();
-  if (auto* screen = DecalUIBase::instance()) screen->updateSaleAndLock();
+  signalSaleAndLock.execute();
 }
 
 bool GarageManager::canbuy(uint32_t type, uint32_t modelId) const {
-  const auto* player = GameManager::player();
+  const auto* player = PlayerAccount::player();
   if (!player || type < GARAGE_TYPE::TANK || type > GARAGE_TYPE::DECAL) return false;
   const auto& table = type == GARAGE_TYPE::TANK      ? GameTables::TANK_MODEL()
                       : type == GARAGE_TYPE::PATTERN ? GameTables::PATTERN_MODEL()

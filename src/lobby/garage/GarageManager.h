@@ -5,6 +5,8 @@
 
 #include "base/Application.h"
 #include "base/ConstTypes.h"
+#include "base/Handle.h"
+#include "base/Signal.h"
 #include "engine/resource/LT.h"
 
 namespace karvo {
@@ -20,6 +22,7 @@ class GarageManager {
 
   static GarageManager* instance() { return Application::find<GarageManager>(); }
   static GarageManager& createInstance() { return Application::current()->create<GarageManager>(); }
+  GarageManager();
 
   // The selected item, as the panel needs it.
   struct Item {
@@ -71,6 +74,7 @@ class GarageManager {
   static std::string getDiscountString(uint32_t discount);
   // Draws the marks of sales and locks of the open screens again.
   void updateAllSaleAndLock();
+  Signal<> signalSaleAndLock{"GarageManager.saleAndLock"};
   // The player's level, rank and cups are enough; the type is of GARAGE_TYPE.
   bool canbuy(uint32_t type, uint32_t modelId) const;
 
@@ -78,6 +82,9 @@ class GarageManager {
   uint32_t prevSelected = NOT_SET;
   bool havePrevSelected() const { return prevSelected != NOT_SET; }
   void forgetPrevSelected() { prevSelected = NOT_SET; }
+
+ private:
+  Handle levels_;
 };
 
 }  // namespace karvo

@@ -4,9 +4,15 @@
 
 #include "base/ConstTypes.h"
 #include "engine/resource/ResourcePaths.h"
-#include "lobby/GameManager.h"
+#include "lobby/GameSettings.h"
+#include "lobby/GameTables.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "lobby/garage/Remnants.h"
 #include "lobby/shop/Promotions.h"
-#include "net/packet/Social.h"
+#include "lobby/shop/Sales.h"
+#include "rules/Economy.h"
+#include "system/DataTable.h"
 #include "system/Files.h"
 
 namespace karvo {
@@ -37,13 +43,12 @@ int PaintInfo::totalAttrType() const {
 uint32_t PaintInfo::garageType() const { return kind == Paint::Pattern ? GARAGE_TYPE::PATTERN : GARAGE_TYPE::DECAL; }
 
 double PaintInfo::discount() const {
-  auto* game = GameManager::instance();
-  auto sale = game ? game->getSalesMessage(garageType(), modelID()) : nullptr;
+  auto sale = Sales::instance().getSalesMessage(garageType(), modelID());
   return sale ? sale->info.discount / 100.0 : 1;
 }
 
 double PaintInfo::ClassId() const {
-  return kind == Paint::Pattern ? GameManager::getPatternClassId() : GameManager::getDecalClassId();
+  return kind == Paint::Pattern ? PlayerGoods::getPatternClassId() : PlayerGoods::getDecalClassId();
 }
 
 int64_t PaintInfo::remnantMillisecond() const {
@@ -69,7 +74,7 @@ double PaintInfo::getPercent(int64_t remnant) const {
 }
 
 bool PaintInfo::getCanRenewals(int64_t remnant) const {
-  return remnant < usefullLife() * 60000.0 * GameManager::renewals_time();
+  return remnant < usefullLife() * 60000.0 * GameSettings::renewals_time();
 }
 
 PriceInfo PaintInfo::renewal(int64_t remnant, double factor) const {
@@ -82,9 +87,6 @@ PriceInfo PaintInfo::getRenewalsPriceInfo(int64_t remnant) const { return renewa
 
 PriceInfo PaintInfo::getRenewalsNowPriceInfo(int64_t remnant) const { return renewal(remnant, discount()); }
 
-TankRmnants* PaintInfo::tankRmnants() const {
-  auto* game = GameManager::instance();
-  return game ? game->tankRmnants(GameManager::defaultTankId()) : nullptr;
-}
+TankRmnants* PaintInfo::tankRmnants() const { return OwnedTanks::instance().tankRmnants(PlayerGoods::defaultTankId()); }
 
 }  // namespace karvo

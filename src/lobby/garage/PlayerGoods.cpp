@@ -3,12 +3,21 @@
 #include <algorithm>
 #include <array>
 
-#include "lobby/GameManager.h"
+#include "base/ConstTypes.h"
+#include "lobby/GameSettings.h"
+#include "lobby/GameTables.h"
+#include "lobby/Lists.h"
 #include "lobby/RunState.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PaintInfo.h"
+#include "lobby/garage/Remnants.h"
 #include "lobby/shop/Promotions.h"
+#include "lobby/shop/Sales.h"
 #include "net/packet/Player.h"
+#include "rules/Economy.h"
 #include "system/Clock.h"
+#include "system/DataTable.h"
 
 namespace karvo {
 
@@ -19,8 +28,7 @@ constexpr std::array<const char*, 4> attributeColumns{"armor", "attack", "moveme
 }  // namespace
 
 std::shared_ptr<XMO_Tank_List_tanks_tank_info> PlayerGoods::defaultTank() {
-  auto* game = GameManager::instance();
-  return game ? firstOf(game->tanks, [](const auto& tank) { return tank->is_default != 0; }) : nullptr;
+  return firstOf(OwnedTanks::instance().tanks, [](const auto& tank) { return tank->is_default != 0; });
 }
 
 uint32_t PlayerGoods::defaultTankId() {
@@ -29,14 +37,12 @@ uint32_t PlayerGoods::defaultTankId() {
 }
 
 std::shared_ptr<PaintInfo> PlayerGoods::defaultPaint(Paint kind) {
-  auto* game = GameManager::instance();
-  return game ? firstOf(game->paints(kind), [](const auto& paint) { return paint->isUsing(); }) : nullptr;
+  return firstOf(OwnedTanks::instance().paints(kind), [](const auto& paint) { return paint->isUsing(); });
 }
 
 std::shared_ptr<PaintInfo> PlayerGoods::getPatternDecalInfoByTypeAndID(uint32_t garageType, uint32_t modelId) {
-  auto* game = GameManager::instance();
-  if (!game || (garageType != GARAGE_TYPE::PATTERN && garageType != GARAGE_TYPE::DECAL)) return nullptr;
-  return firstOf(game->paints(garageType == GARAGE_TYPE::PATTERN ? Paint::Pattern : Paint::Decal),
+  if ((garageType != GARAGE_TYPE::PATTERN && garageType != GARAGE_TYPE::DECAL)) return nullptr;
+  return firstOf(OwnedTanks::instance().paints(garageType == GARAGE_TYPE::PATTERN ? Paint::Pattern : Paint::Decal),
                  [&](const auto& paint) { return paint->modelID() == modelId; });
 }
 
@@ -51,9 +57,8 @@ uint32_t PlayerGoods::defaultDecalID() {
 }
 
 bool PlayerGoods::hasTank(uint32_t modelId) {
-  auto* game = GameManager::instance();
-  return game &&
-         firstOf(game->tanks, [&](const auto& tank) { return tank->model_id == modelId && tank->is_usable != 0; });
+  return firstOf(OwnedTanks::instance().tanks,
+                 [&](const auto& tank) { return tank->model_id == modelId && tank->is_usable != 0; }) != nullptr;
 }
 
 bool PlayerGoods::hasPattern(uint32_t modelId) {
@@ -68,9 +73,8 @@ bool PlayerGoods::hasDecal(uint32_t modelId) {
 
 bool PlayerGoods::hasBetterTank(uint32_t modelId) {
   const auto model = GameTables::TANK_MODEL().find("model_id", modelId);
-  auto* game = GameManager::instance();
-  if (!game || !model) return false;
-  return std::any_of(game->tanks.begin(), game->tanks.end(), [&](const auto& tank) {
+  if (!model) return false;
+  return std::any_of(OwnedTanks::instance().tanks.begin(), OwnedTanks::instance().tanks.end(), [&](const auto& tank) {
     return tank->is_usable != 0 && GameTables::TANK_MODEL().find("model_id", tank->model_id)["serial_number"].number() >
                                        model["serial_number"].number();
   });
@@ -79,9 +83,7 @@ bool PlayerGoods::hasBetterTank(uint32_t modelId) {
 std::string PlayerGoods::getBetternTankName() {
   std::string name;
   double best = 0;
-  auto* game = GameManager::instance();
-  if (!game) return name;
-  for (const auto& tank : game->tanks) {
+  for (const auto& tank : OwnedTanks::instance().tanks) {
     if (tank->is_usable == 0) continue;
     const auto model = GameTables::TANK_MODEL().find("model_id", tank->model_id);
     if (model["serial_number"].number() <= best) continue;
@@ -93,11 +95,10 @@ std::string PlayerGoods::getBetternTankName() {
 
 bool PlayerGoods::hasBetterPaint(Paint kind, uint32_t modelId) {
   const auto model = paintTable(kind).find("model_id", modelId);
-  auto* game = GameManager::instance();
-  if (!game || !model) return false;
+  if (!model) return false;
   return std::any_of(attributeColumns.begin(), attributeColumns.end(), [&](const char* column) {
     const double value = model[column].number();
-    return value > 0 && firstOf(game->paints(kind), [&](const auto& paint) {
+    return value > 0 && firstOf(OwnedTanks::instance().paints(kind), [&](const auto& paint) {
              return paint->isUsable() && paint->DB_Object[column].number() > value;
            });
   });
@@ -117,15 +118,14 @@ double PlayerGoods::getEnergyClassId() { return GameTables::economy().energyFact
 double PlayerGoods::getUpgrdeStartClassId() { return GameTables::economy().upgradeStartFactor(defaultTankId()); }
 double PlayerGoods::getUpgrdeCollectClassId() { return GameTables::economy().upgradeFinishFactor(defaultTankId()); }
 double PlayerGoods::getEnergyRankLevel() {
-  const auto* player = GameManager::player();
+  const auto* player = PlayerAccount::player();
   return GameTables::economy().energyRankFactor(player ? player->rank_level : 0);
 }
 
 uint32_t PlayerGoods::mRound(uint32_t number, uint32_t multiple) { return Economy::roundTo(number, multiple); }
 
 uint32_t PlayerGoods::getUpgradeFund(uint32_t tablePrice) {
-  auto* game = GameManager::instance();
-  auto promotion = game ? game->getActiveMessage(GARAGE_TYPE::UPGRADE) : nullptr;
+  auto promotion = Sales::instance().getActiveMessage(GARAGE_TYPE::UPGRADE);
   return GameTables::economy().upgradeFund(defaultTankId(), tablePrice,
                                            promotion ? promotion->info.discount / 100.0 : 1);
 }
@@ -137,7 +137,7 @@ int PlayerGoods::getTotalAttribute(int attribute, const Parts& parts) {
   const auto value = [](int part, uint32_t current) {
     return part == TOTAL_ATTR_TYPE::DEFAULT ? static_cast<int>(current) : part;
   };
-  const auto* player = GameManager::player();
+  const auto* player = PlayerAccount::player();
   return GameTables::economy().totalAttribute(
       attribute, {value(parts.role_level, player ? player->level : 0), value(parts.tank_id, defaultTankId()),
                   value(parts.track_level, getThisUpgradesLevel(1)), value(parts.engine_level, getThisUpgradesLevel(2)),
@@ -156,8 +156,7 @@ int PlayerGoods::getRoughTotalAttribute(int attribute, int totalAttrType, int id
 }
 
 std::shared_ptr<XMO_Upgrade_Price_list_info> PlayerGoods::getThisUpgrades(uint32_t type) {
-  auto* game = GameManager::instance();
-  return game ? firstOf(game->upgrades, [&](const auto& upgrade) { return upgrade->type_id == type; }) : nullptr;
+  return firstOf(OwnedTanks::instance().upgrades, [&](const auto& upgrade) { return upgrade->type_id == type; });
 }
 
 uint32_t PlayerGoods::getThisUpgradesLevel(uint32_t type) {
@@ -170,7 +169,7 @@ uint32_t PlayerGoods::getThisUpgradesCountForDefaultTank(uint32_t type) {
 }
 
 bool PlayerGoods::hasVip() {
-  const auto* player = GameManager::player();
+  const auto* player = PlayerAccount::player();
   return player && player->vip_left_sec != 0;
 }
 

@@ -1,6 +1,7 @@
 #include "lobby/garage/Remnants.h"
 
-#include "lobby/GameManager.h"
+#include "lobby/garage/PaintInfo.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "system/Clock.h"
 
 namespace karvo {
@@ -16,7 +17,7 @@ UpgradeRemnant::UpgradeRemnant(uint32_t type, uint32_t level, int64_t millisecon
     : upgrade_type(type),
       upgrade_level(level),
       max_millisecond(fullMilliseconds),
-      upgradeRate(GameManager::getUpgradeRate()),
+      upgradeRate(PlayerGoods::getUpgradeRate()),
       left_(milliseconds),
       timeStamp_(frameTime()) {}
 
@@ -31,7 +32,7 @@ void UpgradeRemnant::remnant_millisecond(int64_t milliseconds) {
 }
 
 TankRmnants::TankRmnants(uint32_t modelId, uint32_t haulSeconds)
-    : model_id(modelId), haulRate(GameManager::getTankHaulRate()), haulSeconds_(haulSeconds), timeStamp_(frameTime()) {}
+    : model_id(modelId), haulRate(PlayerGoods::getTankHaulRate()), haulSeconds_(haulSeconds), timeStamp_(frameTime()) {}
 
 int64_t TankRmnants::haul_millisecond() const {
   return int64_t{haulSeconds_} * 1000 - static_cast<int64_t>((frameTime() - timeStamp_) * haulRate);

@@ -2,14 +2,20 @@
 
 #include <algorithm>
 
-#include "lobby/GameManager.h"
+#include "base/ConstTypes.h"
+#include "base/Value.h"
+#include "lobby/GameTables.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "net/packet/Player.h"
 #include "system/Clock.h"
+#include "system/DataTable.h"
 
 namespace karvo {
 
 TechInfo::TechInfo(Entry entry, bool isOffer)
     : canUpgrade(isOffer),
-      techUpgradeRate(GameManager::getTechUpgradeRate()),
+      techUpgradeRate(PlayerGoods::getTechUpgradeRate()),
       entry_(entry),
       tech_(GameTables::TECH_TYPE().find("id", entry.type)) {
   leftTime(entry_.left_time);
@@ -65,8 +71,7 @@ std::vector<TechEffectInfo> TechInfo::effects(const DataRow& row) const {
 }
 
 bool TechInfo::hasRankLock() const {
-  const auto* game = GameManager::instance();
-  return game && game->xAttributeInfo() && game->xAttributeInfo()->rank_level >= rankLockLevel();
+  return PlayerAccount::player() && PlayerAccount::player()->rank_level >= rankLockLevel();
 }
 
 int64_t TechInfo::leftTime() const {
@@ -80,7 +85,7 @@ void TechInfo::leftTime(int64_t seconds) {
 
 double TechInfo::upgradePercent() const { return fullTime() ? 1 - leftTime() / (fullTime() * 1000.0) : 1; }
 
-int TechInfo::diamonds() const { return GameManager::getTechDiamonds(static_cast<int>(leftTime() / 1000)); }
+int TechInfo::diamonds() const { return PlayerGoods::getTechDiamonds(static_cast<int>(leftTime() / 1000)); }
 
 uint32_t TechInfo::techState() const {
   using namespace TECH_INFO_STATE;

@@ -2,13 +2,25 @@
 
 #include <algorithm>
 
+#include "base/ConstTypes.h"
+#include "base/Value.h"
 #include "engine/resource/LT.h"
-#include "lobby/GameManager.h"
+#include "engine/resource/LTOption.h"
+#include "lobby/GameSettings.h"
+#include "lobby/GameTables.h"
+#include "lobby/GameTexts.h"
 #include "lobby/Presenter.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "lobby/garage/TechInfo.h"
+#include "lobby/progress/Rewards.h"
+#include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/NetOp.h"
 #include "lobby/requests/PlayerOps.h"
+#include "lobby/requests/Request.h"
 #include "lobby/services/LocalNotification.h"
-#include "screens/garage/TechEquipUIBase.h"
-#include "screens/garage/TechnologyUIBase.h"
+#include "lobby/shop/Sales.h"
+#include "net/packet/Player.h"
 
 namespace karvo {
 
@@ -41,7 +53,7 @@ void TechManager::creatTankTechInfos(std::shared_ptr<XMO_Tech_Info> info) {
       techInfos.push_back(std::make_shared<TechInfo>(*entry, false));
     }
   }
-  loadEquippedDataByTank(GameManager::defaultTankId());
+  loadEquippedDataByTank(PlayerGoods::defaultTankId());
 }
 
 namespace {
@@ -63,7 +75,7 @@ void TechManager::loadEquippedDataByTank(uint32_t tankModelId) {
 }
 
 TechManager::TankTechs* TechManager::tankTechInfo() {
-  return techsOf(dynamicTechInfo_.get(), GameManager::defaultTankId());
+  return techsOf(dynamicTechInfo_.get(), PlayerGoods::defaultTankId());
 }
 
 std::shared_ptr<TechInfo> TechManager::getThisTechnologyInfo(uint32_t type) const {
@@ -127,16 +139,15 @@ void TechManager::replace(uint32_t type, uint32_t level, uint32_t leftSeconds, b
     info->equipped = wasEquipped;
     break;
   }
-  if (auto* screen = TechnologyUIBase::instance()) screen->updateTechnologyUI(type);
+  signalTech.execute(type);
 }
 
 void TechManager::upgradeTechSucceed(const op::Reply& reply) {
   const auto result = reply.as<XMO_Tech_Upgrade_Succeed>();
   if (!result) return;
-  if (auto* game = GameManager::instance()) {
-    for (const auto& change : result->resources_change_list) {
-      game->setRoleNumberByRewardType(change.type, change.id, change.cur_number, result->role_message_id);
-    }
+  for (const auto& change : result->resources_change_list) {
+    PlayerAccount::instance().setRoleNumberByRewardType(change.type, change.id, change.cur_number,
+                                                        result->role_message_id);
   }
   const auto info = getThisTechnologyInfo(result->type);
   if (!info) return;
@@ -150,9 +161,8 @@ void TechManager::upgradeTechSucceed(const op::Reply& reply) {
 void TechManager::deliverTechSucceed(const op::Reply& reply) {
   const auto result = reply.as<XMO_Tech_Deliver_Succeed>();
   if (!result) return;
-  if (auto* game = GameManager::instance()) {
-    game->setRoleNumberByRewardType(result->resource_type, 0, result->resource_value, result->role_message_id);
-  }
+  PlayerAccount::instance().setRoleNumberByRewardType(result->resource_type, 0, result->resource_value,
+                                                      result->role_message_id);
   replace(result->type, result->level + 1, 0, true);
 }
 
@@ -175,33 +185,24 @@ void unload(TechManager::TankTechs& tank, uint32_t type) {
 
 }  // namespace
 
-void TechManager::onEquippedChanged(uint32_t from, uint32_t to, uint32_t changed) {
-  loadEquippedDataByTank(GameManager::defaultTankId());
-  if (auto* screen = TechnologyUIBase::instance()) {
-    if (screen->selectedType() == changed) {
-      screen->updateTechnologyUI(changed);
-    } else {
-      screen->updateTechnologyUIByEquip(changed);
-    }
-  }
-  if (auto* popup = TechEquipUIBase::instance()) popup->updateEquipTech(from, to);
+void TechManager::onEquippedChanged(uint32_t from, uint32_t to) {
+  loadEquippedDataByTank(PlayerGoods::defaultTankId());
+  signalEquipped.execute(from, to);
 }
 
 void TechManager::equipTechSucceed(const op::Reply& reply) {
   const auto result = reply.as<XMO_Tech_Equip_Succeed>();
   if (!result || !dynamicTechInfo_) return;
-  if (!tankTechInfo()) dynamicTechInfo_->tank_techs.emplace_back().tank_model_id = GameManager::defaultTankId();
+  if (!tankTechInfo()) dynamicTechInfo_->tank_techs.emplace_back().tank_model_id = PlayerGoods::defaultTankId();
   equip(*tankTechInfo(), result->type);
-  onEquippedChanged(0, result->type, result->type);
-  if (auto* popup = TechEquipUIBase::instance()) popup->equipTech(result->type);
+  onEquippedChanged(0, result->type);
 }
 
 void TechManager::unloadTechSucceed(const op::Reply& reply) {
   const auto result = reply.as<XMO_Tech_Unload_Succeed>();
   if (!result) return;
   if (auto* tank = tankTechInfo()) unload(*tank, result->type);
-  onEquippedChanged(0, result->type, result->type);
-  if (auto* popup = TechEquipUIBase::instance()) popup->unloadTech(result->type);
+  onEquippedChanged(result->type, 0);
 }
 
 void TechManager::changeTechSucceed(const op::Reply& reply) {
@@ -211,32 +212,28 @@ void TechManager::changeTechSucceed(const op::Reply& reply) {
     unload(*tank, result->from_type);
     equip(*tank, result->to_type);
   }
-  onEquippedChanged(result->from_type, result->to_type, result->to_type);
-  if (auto* popup = TechEquipUIBase::instance()) popup->changeTech(result->from_type, result->to_type);
+  onEquippedChanged(result->from_type, result->to_type);
 }
 
 void TechManager::onTechUpgradeFailed(const std::string& key) {
-  auto* screen = TechnologyUIBase::instance();
-  auto* game = GameManager::instance();
+  const auto selected = getThisTechnologyInfo(selectedType);
   if (key == "SERVER_ERROR_NOT_ENOUGH_OF_MONEY") {
-    const auto info = screen ? getThisTechnologyInfo(screen->selectedType()) : nullptr;
-    if (!info || !game) return;
-    if (info->techState() == TECH_INFO_STATE::TECH_STATE_DEVELOPING) {
-      game->showGarageNoMerchandiseDialog("number.diamond", static_cast<uint32_t>(info->diamonds()));
+    if (!selected) return;
+    if (selected->techState() == TECH_INFO_STATE::TECH_STATE_DEVELOPING) {
+      Sales::showGarageNoMerchandiseDialog("number.diamond", static_cast<uint32_t>(selected->diamonds()));
     } else {
-      game->showGarageNoMerchandiseDialog(GameManager::getImageNumberTypeForRewardType(info->costType()),
-                                          info->costNumber());
+      Sales::showGarageNoMerchandiseDialog(Rewards::getImageNumberTypeForRewardType(selected->costType()),
+                                           selected->costNumber());
     }
   } else if (key == "SERVER_ERROR_TECH_UPGRADE_PART_NOT_ENOUGH") {
     Presenter::instance().createDialog({.content = key});
-  } else if (key == "SERVER_ERROR_TECH_UPGRADE_CDING" && screen) {
+  } else if (key == "SERVER_ERROR_TECH_UPGRADE_CDING" && Presenter::instance().isOpen(Screen::Technology)) {
     auto running = std::find_if(techInfos.begin(), techInfos.end(), [](const auto& info) {
       return info->techState() == TECH_INFO_STATE::TECH_STATE_DEVELOPING && !info->isLock();
     });
     const uint32_t type = running == techInfos.end() ? 0 : (*running)->type();
     Presenter::instance().createDialog({.content = key, .yes = [type] {
-                                          auto* open = TechnologyUIBase::instance();
-                                          if (open && type) open->throwButtonToCenter(type);
+                                          if (auto* self = instance(); self && type) self->signalShow.execute(type);
                                         }});
   }
 }
@@ -244,7 +241,7 @@ void TechManager::onTechUpgradeFailed(const std::string& key) {
 uint32_t TechManager::canUseTechBattleFlag() { return GameSettings::whole("can_use_tech_battle_flag"); }
 
 bool TechManager::canBuyTech(uint32_t type, uint32_t id, uint32_t number) const {
-  const auto* player = GameManager::player();
+  const auto* player = PlayerAccount::player();
   if (!player) return false;
   switch (type) {
     case REWARD_TYPE::DIAMOND:
@@ -252,7 +249,7 @@ bool TechManager::canBuyTech(uint32_t type, uint32_t id, uint32_t number) const 
     case REWARD_TYPE::FUND:
       return player->fund >= number;
     case REWARD_TYPE::PLAN:
-      return GameManager::instance()->getPlan(id) >= number;
+      return PlayerAccount::instance().getPlan(id) >= number;
     default:
       return false;
   }
@@ -275,8 +272,7 @@ bool TechManager::canUseTech(uint32_t battlePlayMode) const {
 }
 
 bool TechManager::needShowTechBattleTips() const {
-  const auto* game = GameManager::instance();
-  return game && game->xAttributeInfo() && !game->roleFlag(op::RoleFlags::IS_SHOW_TECH_BATTLE_TIPS);
+  return PlayerAccount::player() && !PlayerAccount::instance().roleFlag(op::RoleFlags::IS_SHOW_TECH_BATTLE_TIPS);
 }
 
 void TechManager::setTechNotification() {

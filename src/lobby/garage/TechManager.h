@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/Application.h"
+#include "base/Signal.h"
 #include "lobby/garage/TechInfo.h"
 #include "lobby/requests/GameDataManager.h"
 
@@ -44,6 +45,11 @@ class TechManager {
   void unloadTech(uint32_t type);
   void changeTech(uint32_t lastType, uint32_t type);
 
+  uint32_t selectedType = 0;                                          // on the open technology screen; 0 for none
+  Signal<uint32_t> signalTech{"TechManager.tech"};                    // its record changed
+  Signal<uint32_t, uint32_t> signalEquipped{"TechManager.equipped"};  // 0 where nothing was, or is, in the place
+  Signal<uint32_t> signalShow{"TechManager.show"};                    // the screen brings it to the centre
+
   static uint32_t canUseTechBattleFlag();
   // The player has so much of a currency; the type is of REWARD_TYPE.
   bool canBuyTech(uint32_t type, uint32_t id, uint32_t number) const;
@@ -62,7 +68,7 @@ class TechManager {
   void changeTechSucceed(const op::Reply& reply);
   void onTechUpgradeFailed(const std::string& key);
   void replace(uint32_t type, uint32_t level, uint32_t leftSeconds, bool isOffer);
-  void onEquippedChanged(uint32_t from, uint32_t to, uint32_t selected);
+  void onEquippedChanged(uint32_t from, uint32_t to);
 
   std::shared_ptr<XMO_Tech_Info> dynamicTechInfo_;
   std::function<void()> callback_;

@@ -1,18 +1,69 @@
+#include "lobby/progress/Achievements.h"
+
 #include <algorithm>
+#include <cmath>
 #include <map>
 
+#include "base/Configuration.h"
+#include "base/ConstTypes.h"
+#include "base/Value.h"
 #include "engine/resource/LT.h"
-#include "lobby/GameManager.h"
+#include "lobby/GameSettings.h"
+#include "lobby/GameTables.h"
+#include "lobby/GameTexts.h"
+#include "lobby/Lists.h"
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/progress/AchievementInfo.h"
+#include "lobby/progress/Rewards.h"
+#include "lobby/requests/PlayerOps.h"
+#include "lobby/requests/Request.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "net/ServerLog.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
-#include "screens/frame/ExhibitionUIBase.h"
-#include "screens/progress/AchievementUIBase.h"
+#include "system/DataTable.h"
 
 namespace karvo {
+
+bool Achievements::showUnlockAchievement() {
+  if (!GameSettings::flag("locked_achievement") || !PlayerAccount::instance().hasUnlockedAchievement()) return false;
+  if (PlayerAccount::instance().roleFlag(op::RoleFlags::SHOW_UNLOCK_ACHIEVEMENT)) return false;
+  PlayerAccount::instance().setShowUnlockShowAchievement();
+  Presenter::instance().createAvatar("AVATAR_UNLOCK_ACHIEVEMENT");
+  return true;
+}
+
+namespace {
+
+// The column that names an achievement in this edition; null where nobody knows them.
+const char* achievementColumn(const Configuration& config) {
+  if (config.isIOSDevice) {
+    return config.isApplicationKoreaLaunch() ? "achievements_code_ios_korea" : "achievements_code_ios";
+  }
+  if (config.isApplicationVUZLaunch()) return "achievements_code_vuz";
+  if (config.device.bundleID.ends_with(".debug")) return "achievements_code_debug";
+  return config.PACKAGE_PLATFORM == 0 ? "achievements_code_row" : nullptr;
+}
+
+}  // namespace
+
+void Achievements::updateAchievements(uint32_t oldRank, uint32_t newRank) {
+  const auto& config = configuration();
+  const Value& loaded = GameCenterIOS::state().gameCenterAchivevment;
+  const char* column = achievementColumn(config);
+  if (newRank <= 1 || !column || !(config.isAndroidDevice || (config.isIOSDevice && loaded.isList()))) return;
+
+  for (uint32_t rank = std::max(oldRank, 1u) + 1; rank <= newRank; ++rank) {
+    const auto code = GameTables::ACHIEVEMENTS().find("achievements_id", rank - 2)[column].text();
+    const auto& list = loaded.list();
+    const bool isComplete = std::any_of(list.begin(), list.end(), [&](const Value& entry) {
+      return entry["id"].text() == code && std::lround(entry["value"].number()) == 100;
+    });
+    if (!code.empty() && !isComplete) GameCenterIOS::reportAchievement(code, config.isIOSDevice ? 100 : 0);
+  }
+}
 
 namespace {
 
@@ -57,7 +108,11 @@ AchievementInfo::AchievementInfo(const Entry& entry, const DataRow& row, const D
                              LTString(row["sub_string"].text()));
 }
 
-void GameManager::setAchievement(const XMO_Achievement_Data& data) {
+Achievements::Achievements() {
+  for (const auto& row : levels()) achievementTotalPoint += row.whole("achievement_point");
+}
+
+void Achievements::setAchievement(const XMO_Achievement_Data& data) {
   // The first entry of each achievement and of each kind.
   std::map<uint32_t, const Entry*> byId;
   std::map<uint32_t, std::pair<const Entry*, DataRow>> byKind;
@@ -67,7 +122,7 @@ void GameManager::setAchievement(const XMO_Achievement_Data& data) {
   }
   achievementInfos_.clear();
   for (const auto& row : levels()) {
-    if (!onSale(row.whole("sale_in"))) continue;
+    if (!GameTables::onSale(row.whole("sale_in"))) continue;
     Entry entry{.achievement_id = row.whole("id")};
     if (auto told = byId.find(entry.achievement_id); told != byId.end()) {
       entry = *told->second;
@@ -80,7 +135,7 @@ void GameManager::setAchievement(const XMO_Achievement_Data& data) {
 }
 
 // The level to act on now: the lowest with a reward waiting, else the lowest in progress, else the highest.
-Shared<AchievementInfo> GameManager::getAchievementViewInfo(uint32_t kind) const {
+Shared<AchievementInfo> Achievements::getAchievementViewInfo(uint32_t kind) const {
   const auto rank = [](const AchievementInfo& info) {
     const int level = static_cast<int>(info.level);
     switch (info.state) {
@@ -99,9 +154,9 @@ Shared<AchievementInfo> GameManager::getAchievementViewInfo(uint32_t kind) const
   return best;
 }
 
-void GameManager::updateAchievementViewInfo() {
+void Achievements::updateAchievementViewInfo() {
   achievementViewInfos.clear();
-  for (const auto& kind : NEW_ACHIEVEMENT_TYPE()) {
+  for (const auto& kind : GameTables::NEW_ACHIEVEMENT_TYPE()) {
     if (auto info = getAchievementViewInfo(kind.whole("type"))) achievementViewInfos.push_back(std::move(info));
   }
   const auto group = [](const AchievementInfo& info) {
@@ -114,7 +169,7 @@ void GameManager::updateAchievementViewInfo() {
   });
 }
 
-void GameManager::setAchievementFinish(const XMO_Achievement_Finish& push) {
+void Achievements::setAchievementFinish(const XMO_Achievement_Finish& push) {
   const auto row = levels().find("id", push.achievement_id);
   if (!row) {
     ServerLog::pushLog(ServerLog::TYPE_ERROR, "XMO_Achievement_Finish",
@@ -128,7 +183,7 @@ void GameManager::setAchievementFinish(const XMO_Achievement_Finish& push) {
                     .cur_value = row.whole("target_value"),
                     .state = ACHIEVEMENT_STATE::CAN_GET};
   showAchievementFinish(std::make_shared<AchievementInfo>(entry, row, kindOf(row)));
-  if (xAttributeInfo()) ++xAttributeInfo()->achievement_reward_num;
+  if (PlayerAccount::player()) ++PlayerAccount::player()->achievement_reward_num;
 }
 
 namespace {
@@ -137,55 +192,55 @@ void announce(const Shared<AchievementInfo>& info, Notification::Priority priori
   auto* queue = NotificationManager::instance();
   if (!queue) return;
   queue->pushNotification({Notification::ACHIEVEMENT, priority, [info] {
-                             auto* game = GameManager::instance();
-                             if (auto* lobby = ExhibitionUIBase::instance()) lobby->enterAchievementDialogUI(info);
-                             if (!game) return;
+                             Presenter::instance().open(Screen::AchievementDialog, {.achievement = info});
                              // One dialog at a time: the next one queues behind this one.
-                             std::erase(game->achievementShowVector, info);
-                             if (!game->achievementShowVector.empty()) {
-                               announce(game->achievementShowVector.front(), Notification::PRIORITY_VERY_HIGH);
+                             std::erase(Achievements::instance().achievementShowVector, info);
+                             if (!Achievements::instance().achievementShowVector.empty()) {
+                               announce(Achievements::instance().achievementShowVector.front(),
+                                        Notification::PRIORITY_VERY_HIGH);
                              }
                            }});
 }
 
 }  // namespace
 
-void GameManager::showAchievementFinish(const Shared<AchievementInfo>& info) {
+void Achievements::showAchievementFinish(const Shared<AchievementInfo>& info) {
   if (achievementShowVector.empty()) announce(info, Notification::PRIORITY_HIGH);
   achievementShowVector.push_back(info);
 }
 
-void GameManager::setAchievementLoginFinish() {
+void Achievements::setAchievementLoginFinish() {
   auto* queue = NotificationManager::instance();
   if (!queue) return;
   queue->pushNotification({Notification::ACHIEVEMENT_LOGIN, Notification::PRIORITY_HIGH, [] {
-                             const auto* record = player();
+                             const auto* record = PlayerAccount::player();
                              const auto count = std::to_string(record ? record->achievement_reward_num : 0);
                              Presenter::instance().createDialog(
                                  {.content = "DIALOG_ACHIEVEMENT_LOGIN",
-                                  .message = fill("DIALOG_ACHIEVEMENT_LOGIN", "#{value}", count),
+                                  .message = GameTexts::fill("DIALOG_ACHIEVEMENT_LOGIN", "#{value}", count),
                                   .style = 1});
                            }});
 }
 
-void GameManager::getAchievementRewardSucceed(const XMO_Achievement_Get_Reward_Succeed_200& reply) {
+void Achievements::getAchievementRewardSucceed(const XMO_Achievement_Get_Reward_Succeed_200& reply) {
   achievementPoint = reply.cur_achievement_point;
-  for (const auto& change : reply.resources_change_list) setBouns(change, reply.role_message_id);
+  for (const auto& change : reply.resources_change_list) Rewards::instance().setBouns(change, reply.role_message_id);
   for (const auto& info : achievementInfos_) {
     if (info->id == reply.achievement_id) info->state = ACHIEVEMENT_STATE::GETED;
   }
-  if (auto* screen = AchievementUIBase::instance()) {
+  if (Presenter::instance().isOpen(Screen::Achievement)) {
     const uint32_t kind = levels().find("id", reply.achievement_id).whole("type");
     auto shown = std::find_if(achievementViewInfos.begin(), achievementViewInfos.end(),
                               [&](const auto& info) { return info->type == kind; });
     if (shown != achievementViewInfos.end()) {
       *shown = getAchievementViewInfo(kind);
-      screen->initCurrentItemList(*shown, static_cast<size_t>(shown - achievementViewInfos.begin()));
+      signalEntry.execute(*shown, static_cast<size_t>(shown - achievementViewInfos.begin()));
     }
   } else {
     updateAchievementViewInfo();
   }
-  if (xAttributeInfo() && xAttributeInfo()->achievement_reward_num > 0) --xAttributeInfo()->achievement_reward_num;
+  if (PlayerAccount::player() && PlayerAccount::player()->achievement_reward_num > 0)
+    --PlayerAccount::player()->achievement_reward_num;
 }
 
 }  // namespace karvo

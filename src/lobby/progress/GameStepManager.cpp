@@ -2,19 +2,19 @@
 
 #include <array>
 
-#include "lobby/GameManager.h"
+#include "base/ConstTypes.h"
+#include "base/GameSteps.h"
+#include "engine/sound/Track.h"
+#include "lobby/HighLights.h"
 #include "lobby/Presenter.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/battles/Battles.h"
+#include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/TechManager.h"
 #include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/NetOp.h"
 #include "lobby/requests/PlayerOps.h"
 #include "net/packet/Player.h"
-#include "screens/battles/BattleUIBase.h"
-#include "screens/frame/BottomUIBase.h"
-#include "screens/frame/ExhibitionUIBase.h"
-#include "screens/frame/MainUIBase.h"
-#include "screens/garage/GarageUIBase.h"
-#include "screens/garage/TechnologyUIBase.h"
-#include "screens/garage/UpgradeUIBase.h"
 
 namespace karvo {
 
@@ -67,24 +67,18 @@ constexpr OldStatus oldStatuses[] = {
     {GAMESTEP::OLD_FINISHED_V2, GAMESTEP::FINISHED, false},
 };
 
-// Opens a screen of the lobby unless it is open.
-template <class Screen>
-void open(void (ExhibitionUIBase::*enter)()) {
-  auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && !Screen::instance()) (lobby->*enter)();
+void openUnlessOpen(Screen screen, const ScreenArguments& arguments = {}) {
+  auto& presenter = Presenter::instance();
+  if (!presenter.isOpen(screen)) presenter.open(screen, arguments);
 }
 
 // The battle list goes on with a step itself once it is there; without one the step does.
 bool waitsForBattleList() {
-  auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || BattleUIBase::instance() || !isBuilt("game.ui.BattleUI")) return false;
-  lobby->enterBattleUI();
-  return true;
+  auto& presenter = Presenter::instance();
+  return !presenter.isOpen(Screen::Battle) && presenter.open(Screen::Battle);
 }
 
-void joinTutorialBattle() {
-  if (auto* game = GameManager::instance()) game->joinBattle();
-}
+void joinTutorialBattle() { Battles::instance().joinBattle(); }
 
 void advise(const std::string& step, std::function<void()> followUp = {}) {
   Presenter::instance().createAvatar(step, std::move(followUp));
@@ -121,12 +115,12 @@ bool GameStepManager::isOutTechGameStep() {
 }
 
 bool GameStepManager::needShowTechGameStep() const {
-  const auto* game = GameManager::instance();
-  return game && game->hasUnlockedTech() && !game->roleFlag(op::RoleFlags::IS_SHOW_TECH_GAME_STEP);
+  return PlayerAccount::instance().hasUnlockedTech() &&
+         !PlayerAccount::instance().roleFlag(op::RoleFlags::IS_SHOW_TECH_GAME_STEP);
 }
 
 std::string GameStepManager::getTutorialPlayerName(const std::string& nickname) {
-  const auto* player = GameManager::player();
+  const auto* player = PlayerAccount::player();
   const bool hasName = isAvatarTutorialNameComplete() || (player && player->nickname != "SERVER_ROOKIE");
   return hasName ? nickname : "NEW_NICKNAME";
 }
@@ -170,7 +164,7 @@ void GameStepManager::enterGameStepByBuyUpgradeSucceed() {
   } else if (rookieStep_ == GAMESTEP::UPGRADE_DELIVER) {
     if (const auto completed = completion_) completed();
     enterRookieGameStep(skipsName_ ? GAMESTEP::FINISHED : GAMESTEP::UPGRADE_COMPLETE);
-    if (auto* game = GameManager::instance()) game->hasUpgrade();
+    OwnedTanks::instance().hasUpgrade();
   }
 }
 
@@ -207,7 +201,7 @@ void GameStepManager::highlight(StepControl control, std::function<void()> then)
 
 // The starter money, unless the player has it already.
 void GameStepManager::claim(bool isFund, std::function<void()> then) {
-  const auto* player = GameManager::player();
+  const auto* player = PlayerAccount::player();
   if (!player) return;
   if (isFund ? player->has_rookie_fund : player->has_rookie_money) {
     then();
@@ -225,46 +219,44 @@ void GameStepManager::claim(bool isFund, std::function<void()> then) {
 
 // What each step does when it is entered. Follow-ups run when the advisor is dismissed.
 void GameStepManager::enter(const std::string& step) {
-  auto* lobby = ExhibitionUIBase::instance();
   if (step == GAMESTEP::WELCOME) {
     advise(step, joinTutorialBattle);
   } else if (step == GAMESTEP::FIRSTBATTLE) {
     advise(step, then(GAMESTEP::TO_BUYTANK));
   } else if (step == GAMESTEP::TO_BUYTANK) {
-    open<MainUIBase>(&ExhibitionUIBase::enterMainUI);
+    openUnlessOpen(Screen::Main);
     advise(step, [] {
       highlight(StepControl::NextButton, [] { highlight(StepControl::GarageButton, then(GAMESTEP::BUYTANK)); });
     });
   } else if (step == GAMESTEP::BUYTANK) {
-    open<GarageUIBase>(&ExhibitionUIBase::enterGarageUI);
+    openUnlessOpen(Screen::Garage);
     advise(step, [] { claim(true, [] { highlight(StepControl::BuyTankButton); }); });
   } else if (step == GAMESTEP::TO_BATTLE) {
-    open<GarageUIBase>(&ExhibitionUIBase::enterGarageUI);
+    openUnlessOpen(Screen::Garage);
     advise(step, [] {
       highlight(StepControl::BackButton, [] {
-        open<BottomUIBase>(&ExhibitionUIBase::enterBottomUI);
+        openUnlessOpen(Screen::Bottom);
         highlight(StepControl::BattleButton, then(GAMESTEP::BATTLE));
       });
     });
   } else if (step == GAMESTEP::BATTLE) {
-    open<BattleUIBase>(&ExhibitionUIBase::enterBattleUI);
+    openUnlessOpen(Screen::Battle);
     advise(step, then(GAMESTEP::TO_TASK));
   } else if (step == GAMESTEP::TO_TASK) {
     if (!waitsForBattleList()) highlight(StepControl::TaskButton, then(GAMESTEP::TASK));
   } else if (step == GAMESTEP::TASK) {
-    open<BattleUIBase>(&ExhibitionUIBase::enterBattleUI);
-    if (lobby) lobby->enterTaskDialogUI();
+    openUnlessOpen(Screen::Battle);
+    Presenter::instance().open(Screen::TaskDialog);
     highlight(StepControl::TaskCloseButton, then(GAMESTEP::SECONDBATTLE));
   } else if (step == GAMESTEP::SECONDBATTLE) {
     if (!waitsForBattleList()) {
       advise(step, [] { highlight(StepControl::SecondBattleButton, joinTutorialBattle); });
     }
   } else if (step == GAMESTEP::UPGRADE_ENTER) {
-    open<BottomUIBase>(&ExhibitionUIBase::enterBottomUI);
+    openUnlessOpen(Screen::Bottom);
     advise(step, [] { highlight(StepControl::UpgradeButton, then(GAMESTEP::UPGRADE_BUY)); });
   } else if (step == GAMESTEP::UPGRADE_BUY || step == GAMESTEP::UPGRADE_DELIVER) {
-    if (lobby && !UpgradeUIBase::instance()) lobby->forgetPrevSelected();
-    open<UpgradeUIBase>(&ExhibitionUIBase::enterUpgradeUI);
+    openUnlessOpen(Screen::Upgrade, {.selected = NOT_SET});
     advise(step, [isDelivery = step == GAMESTEP::UPGRADE_DELIVER] {
       const auto buy = [] { highlight(StepControl::UpgradeBuyButton); };
       claim(true, buy);
@@ -275,25 +267,21 @@ void GameStepManager::enter(const std::string& step) {
   } else if (step == GAMESTEP::NAME) {
     Presenter::instance().askForName(step);
   } else if (step == GAMESTEP::FINISHED) {
-    if (lobby) {
-      lobby->pushBackListByJumpUI(ExhibitionUIBase::BOTTOM_UI_STR);
-      lobby->enterBottomUI();
-    }
+    Presenter::instance().comeFromMain(Screen::Bottom);
+    Presenter::instance().open(Screen::Bottom);
     advise(step);
   } else if (step == GAMESTEP::TECH_1) {
-    if (auto* game = GameManager::instance()) game->setTechGameStepFlagsTrue();
+    PlayerAccount::instance().setTechGameStepFlagsTrue();
     advise(step, [] { highlight(StepControl::TechButton, thenTech(GAMESTEP::TECH_2)); });
   } else if (step == GAMESTEP::TECH_2) {
-    open<TechnologyUIBase>(&ExhibitionUIBase::enterTechnologyUI);
+    openUnlessOpen(Screen::Technology);
     advise(step, thenTech(GAMESTEP::TECH_3));
   } else if (step == GAMESTEP::TECH_3) {
     advise(step, [] { showFreeTechs(); });
   } else if (step == GAMESTEP::TECH_FINISHED) {
     // The way back from there is the same as if the player had tapped through to it.
-    if (lobby && TechnologyUIBase::instance()) {
-      lobby->pushBackListByJumpUI(ExhibitionUIBase::TECHNOLOGY_UI_STR);
-      lobby->pushBackList(ExhibitionUIBase::TECHNOLOGY_UI_STR);
-    }
+    auto& presenter = Presenter::instance();
+    if (presenter.isOpen(Screen::Technology)) presenter.comeFromMain(Screen::Technology);
   }
   setTipsForGameStep();
 }
@@ -310,10 +298,7 @@ void GameStepManager::showFreeTechs() {
 }
 
 void GameStepManager::setTipsForGameStep() {
-  auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby) return;
-  isAvatarTutorialBuyTankComplete() ? lobby->showBackbutton() : lobby->hideBackbutton();
-  isOutOfGamestep() && isOutTechGameStep() ? lobby->enableUserbutton() : lobby->unableUserbutton();
+  if (auto* self = instance()) self->signalTips.execute();
 }
 
 }  // namespace karvo

@@ -6,6 +6,7 @@
 
 #include "base/Application.h"
 #include "base/GameSteps.h"
+#include "base/Signal.h"
 
 namespace karvo {
 
@@ -85,6 +86,8 @@ class GameStepManager {
   static std::string getTutorialPlayerName(const std::string& nickname);
   // What the top bar offers while a tutorial runs.
   static void setTipsForGameStep();
+  Signal<> signalTips{"GameStepManager.tips"};
+  Signal<> signalUserButton{"GameStepManager.userButton"};  // the player is to tap it
 
   // The loading bar goes on where the one before it stood, when a login leads straight into a battle.
   bool isRookieOnLoading = false;

@@ -1,28 +1,59 @@
-#include <algorithm>
+#include "lobby/progress/Rewards.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "base/ConstTypes.h"
 #include "engine/resource/LTOption.h"
-#include "lobby/GameManager.h"
+#include "lobby/GameTables.h"
+#include "lobby/HighLights.h"
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
-#include "lobby/battles/BattleActivityInfo.h"
-#include "lobby/garage/TechManager.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/progress/RankLevelUpInfo.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/GarageOps.h"
-#include "lobby/requests/RewardOps.h"
-#include "lobby/shop/Promotions.h"
-#include "net/packet/Lists.h"
+#include "lobby/requests/NetOp.h"
 #include "net/packet/Player.h"
-#include "screens/frame/ExhibitionUIBase.h"
-#include "screens/frame/TopUIBase.h"
-#include "screens/garage/DecalUIBase.h"
-#include "screens/garage/GarageUIBase.h"
-#include "screens/garage/PatternUIBase.h"
-#include "screens/progress/TaskDialogUIBase.h"
-#include "system/Clock.h"
+#include "net/packet/Shared.h"
+#include "rules/Economy.h"
 
 namespace karvo {
 
-std::string GameManager::getImageNumberTypeForRewardType(uint32_t type, uint32_t id) {
+void Rewards::setRankExpLevelUp(const std::vector<XMO_Level_Up_Bonus_200>& steps, uint32_t serial) {
+  std::vector<const XMO_Level_Up_Bonus_200*> sorted;
+  for (const auto& step : steps) sorted.push_back(&step);
+  std::stable_sort(sorted.begin(), sorted.end(),
+                   [](const auto* a, const auto* b) { return a->bonus_level < b->bonus_level; });
+
+  for (const auto* step : sorted) {
+    auto info = std::make_shared<RankLevelUpInfo>(RankLevelUpInfo{serial, step->level_up_type, step->bonus_level, {}});
+    for (const auto& change : step->resources_change_list) {
+      if (change.type == REWARD_TYPE::N2O || change.type == REWARD_TYPE::SCOPE) continue;
+      info->bonus_list.push_back({change.type, change.id, static_cast<uint32_t>(change.number), change.cur_number,
+                                  change.haul_seconds, change.haul_off, change.remnant_second});
+    }
+    if (auto* queue = NotificationManager::instance()) {
+      queue->pushNotification({Notification::RANK_LEVEL_UP, Notification::PRIORITY_TOP,
+                               [info] { Presenter::instance().open(Screen::LevelUp, {.levelUp = info}); }});
+    }
+    for (const auto& bonus : info->bonus_list) {
+      const int32_t minutes = bonus.remnant_second / 60;
+      if (bonus.bonus_type == REWARD_TYPE::PATTERN) {
+        OwnedTanks::instance().addNewPattern(bonus.bonus_id, minutes);
+      } else if (bonus.bonus_type == REWARD_TYPE::DECAL) {
+        OwnedTanks::instance().addNewDecal(bonus.bonus_id, minutes);
+      } else {
+        setBouns(bonus.bonus_type, bonus.number_current, static_cast<int32_t>(bonus.bonus_number), bonus.bonus_id,
+                 serial, bonus.bonus_type == REWARD_TYPE::TANK);
+      }
+    }
+  }
+}
+
+std::string Rewards::getImageNumberTypeForRewardType(uint32_t type, uint32_t id) {
   switch (type) {
     case REWARD_TYPE::DIAMOND:
       return "number.diamond";
@@ -59,58 +90,59 @@ std::string highLightKind(uint32_t type, uint32_t id) {
     case REWARD_TYPE::VIP:
       return "mc";
     default:
-      return GameManager::getImageNumberTypeForRewardType(type, id);
+      return Rewards::getImageNumberTypeForRewardType(type, id);
   }
 }
 
 }  // namespace
 
-void GameManager::setBouns(const XMO_Resources_Change& change, uint32_t serial, bool highlight,
-                           std::function<void()> callback) {
+void Rewards::setBouns(const XMO_Resources_Change& change, uint32_t serial, bool highlight,
+                       std::function<void()> callback) {
   setBouns(change.type, change.cur_number, change.number, change.id, serial, highlight, std::move(callback));
 }
 
-void GameManager::setBouns(uint32_t type, uint32_t newTotal, int32_t number, uint32_t id, uint32_t serial,
-                           bool highlight, std::function<void()> callback) {
-  if (!xAttributeInfo_) return;
+void Rewards::setBouns(uint32_t type, uint32_t newTotal, int32_t number, uint32_t id, uint32_t serial, bool highlight,
+                       std::function<void()> callback) {
+  const auto* player = PlayerAccount::player();
+  if (!player) return;
   bounsType_ = type;
-  const uint32_t oldRank = xAttributeInfo_->rank_level;
+  const uint32_t oldRank = player->rank_level;
   uint32_t newRank = oldRank;
   auto& presenter = Presenter::instance();
   switch (type) {
     case REWARD_TYPE::DIAMOND:
-      setDiamond(newTotal, serial);
+      PlayerAccount::instance().setDiamond(newTotal, serial);
       break;
     case REWARD_TYPE::FUND:
-      setFund(newTotal, serial);
+      PlayerAccount::instance().setFund(newTotal, serial);
       break;
     case REWARD_TYPE::FUEL:
-      setEnergy(newTotal, serial);
+      Energy::instance().setEnergy(newTotal, serial);
       break;
     case REWARD_TYPE::PLAN:
-      setPlan(id, newTotal, serial);
+      PlayerAccount::instance().setPlan(id, newTotal, serial);
       break;
     case REWARD_TYPE::SCORE:
       if (newTotal != NOT_SET) {
-        newRank = Economy::climb(ROLE_RANK_MAP(), oldRank, "require_exploit", "rank_value", newTotal);
+        newRank = Economy::climb(GameTables::ROLE_RANK_MAP(), oldRank, "require_exploit", "rank_value", newTotal);
       }
-      setScore(newTotal, newRank, serial);
+      PlayerAccount::instance().setScore(newTotal, newRank, serial);
       break;
     case REWARD_TYPE::EXP: {
-      const uint32_t level = xAttributeInfo_->level;
-      setExp(newTotal,
-             newTotal == NOT_SET ? level
-                                 : Economy::climb(ROLE_LEVEL_MAP(), level, "require_killed", "level_value", newTotal),
-             serial);
+      const uint32_t level = player->level;
+      PlayerAccount::instance().setExp(newTotal,
+                                       newTotal == NOT_SET ? level
+                                                           : Economy::climb(GameTables::ROLE_LEVEL_MAP(), level,
+                                                                            "require_killed", "level_value", newTotal),
+                                       serial);
       break;
     }
     case REWARD_TYPE::TANK:
     case REWARD_TYPE::PATTERN:
     case REWARD_TYPE::DECAL:
       presenter.createWaiting();
-      GameDataManager::requestData(GameDataManager::ATTRIBUTE_TYPE, true, [](const op::Reply&) {
-        if (auto* game = instance()) game->onBounsAttributeSucceed();
-      });
+      GameDataManager::requestData(GameDataManager::ATTRIBUTE_TYPE, true,
+                                   [](const op::Reply&) { Rewards::instance().onBounsAttributeSucceed(); });
       break;
     case REWARD_TYPE::BOX:
       highlight = false;
@@ -135,144 +167,9 @@ void GameManager::setBouns(uint32_t type, uint32_t newTotal, int32_t number, uin
   }
 }
 
-void GameManager::onBounsAttributeSucceed() {
+void Rewards::onBounsAttributeSucceed() {
   Presenter::instance().setWaitingPrepared();
-  auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby) return;
-  if (bounsType_ == REWARD_TYPE::TANK && GarageUIBase::instance()) lobby->enterGarageUI();
-  if (bounsType_ == REWARD_TYPE::PATTERN && PatternUIBase::instance()) lobby->enterPatternUI();
-  if (bounsType_ == REWARD_TYPE::DECAL && DecalUIBase::instance()) lobby->enterDecalUI();
-}
-
-void GameManager::updateVipInfo() {
-  if (!hasVip() || vipLeftTime() > 0) return;
-  op::Vip::getVipInfo();
-  updateVipRateByVipLeftTime(0);
-}
-
-void GameManager::setVipInfo(uint32_t secondsLeft) {
-  if (!xAttributeInfo_) return;
-  xAttributeInfo_->vip_left_sec = secondsLeft;
-  vipLeftTime(secondsLeft);
-  auto* top = TopUIBase::instance();
-  if (secondsLeft != 0) {
-    if (top) top->showVipMode();
-    return;
-  }
-  if (top) top->hideVipMode();
-  for (const auto& activity : battleActivitys_) activity->updateTicketByVipEnd();
-}
-
-namespace {
-
-// In both, time that has passed keeps its old rate.
-void changeRate(UpgradeRemnant& upgrade, double rate) {
-  if (upgrade.upgradeRate == rate) return;
-  upgrade.remnant_millisecond(upgrade.remnant_millisecond());
-  upgrade.upgradeRate = rate;
-}
-void changeHaulRate(TankRmnants& tank, double rate) {
-  if (tank.haulRate == rate) return;
-  tank.haul_second(static_cast<uint32_t>((std::max<int64_t>(0, tank.haul_millisecond()) + 999) / 1000));
-  tank.haulRate = rate;
-}
-
-}  // namespace
-
-void GameManager::updateVipRateByVipLeftTime(uint32_t secondsLeft) {
-  const double haulRate = secondsLeft ? getTankHaulRate() : 1;
-  const double upgradeRate = secondsLeft ? getUpgradeRate() : 1;
-  const double techRate = secondsLeft ? getTechUpgradeRate() : 1;
-  for (const auto& tank : remnant_seconds) {
-    changeHaulRate(*tank, haulRate);
-    for (auto& upgrade : tank->upgrade_remnants) changeRate(upgrade, upgradeRate);
-  }
-  const auto* techs = TechManager::instance();
-  if (!techs) return;
-  for (const auto& tech : techs->techInfos) {
-    if (tech->techUpgradeRate == techRate) continue;
-    tech->leftTime(tech->leftTime() / 1000);
-    tech->techUpgradeRate = techRate;
-  }
-}
-
-void GameManager::updateTankInfo(const XMO_Simply_Tank_Info& info) {
-  for (const auto& tank : info.tanks) {
-    uint32_t model = tank.tank_id;
-    if (xAttributeInfo_) {
-      for (const auto& owned : xAttributeInfo_->tanks) {
-        if (owned.tank_id == tank.tank_id) model = owned.model_id;
-      }
-    }
-    for (const auto& countdowns : remnant_seconds) {
-      if (countdowns->model_id != model) continue;
-      countdowns->haul_second(tank.haul_seconds);
-      countdowns->haulRate = getTankHaulRate();
-      for (const auto& upgrade : tank.upgrades) {
-        for (auto& remnant : countdowns->upgrade_remnants) {
-          if (remnant.upgrade_type != upgrade.upgrade_type_id || remnant.upgrade_level != upgrade.upgrade_level) {
-            continue;
-          }
-          remnant.remnant_millisecond(int64_t{upgrade.finish_time} * 1000);
-          changeRate(remnant, getUpgradeRate());
-        }
-      }
-    }
-  }
-}
-
-void GameManager::setDayChalleng(const Shared<XMO_DayChallenge_200>& list) {
-  auto& missions = list->day_signs;
-  std::stable_sort(missions.begin(), missions.end(),
-                   [](const auto& a, const auto& b) { return a.challenge_serial < b.challenge_serial; });
-  day_mission = list;
-  if (list->tommorrowTime != 0) missionTommorrowTimeTimeStamp = frameTime();
-
-  std::vector<SeenMission> seen;
-  std::vector<uint32_t> read;
-  bool isComplete = false;
-  for (const auto& mission : missions) {
-    auto old = std::find_if(readTask.begin(), readTask.end(),
-                            [&](const auto& task) { return task.mission == mission.mission_id; });
-    if (old == readTask.end()) {
-      seen.push_back({mission.mission_id, mission.progress_value});
-    } else {
-      if (old->progress < mission.progress_value) needShowTask = true;
-      seen.push_back(*old);
-    }
-    if (std::find(haveReadTask.begin(), haveReadTask.end(), mission.mission_id) != haveReadTask.end()) {
-      read.push_back(mission.mission_id);
-    }
-    isComplete |= mission.trigger_limit == mission.progress_value;
-  }
-  readTask = std::move(seen);
-  haveReadTask = std::move(read);
-  op::DayChallenge::clearSendGetDayChallenge();
-
-  if (auto callback = std::exchange(getDayChallengeCallBack, nullptr)) {
-    callback();
-    return;
-  }
-  auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && TaskDialogUIBase::instance()) lobby->enterTaskDialogUI();
-  noReadTask = static_cast<uint32_t>(missions.size());
-  auto* queue = NotificationManager::instance();
-  if (!list->need_show || !queue || queue->hasNotificationByType(Notification::SHOW_TASK)) return;
-  queue->pushNotification(
-      {Notification::SHOW_TASK, isComplete ? Notification::PRIORITY_HIGH : Notification::PRIORITY_LOW, [] {
-         if (auto* navigator = ExhibitionUIBase::instance()) navigator->enterTaskDialogUI();
-       }});
-}
-
-void GameManager::setDayChallengTime(const XMO_Day_Challenge_Get_Failed& reply) {
-  if (!day_mission) return;
-  day_mission->tommorrowTime = reply.tommorrowTime;
-  missionTommorrowTimeTimeStamp = frameTime();
-}
-
-uint32_t GameManager::energyCost(uint32_t battleType) const {
-  const auto promotion = getEnergyActiveMessage(BATTLE_TYPE_FLAG::of(battleType));
-  return economy().battleEnergy(defaultTankId(), promotion ? promotion->info.discount / 100.0 : 1);
+  OwnedTanks::instance().signalReward.execute(bounsType_);
 }
 
 }  // namespace karvo

@@ -1,18 +1,28 @@
+#include "lobby/progress/ServerNotices.h"
+
 #include <array>
 
+#include "base/ConstTypes.h"
+#include "base/Value.h"
 #include "engine/resource/LT.h"
 #include "engine/resource/LocalData.h"
-#include "entry/states/StateController.h"
-#include "lobby/GameManager.h"
+#include "lobby/GameTexts.h"
+#include "lobby/Lists.h"
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
+#include "lobby/RunState.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/progress/Rewards.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/GarageOps.h"
+#include "lobby/requests/NetOp.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
-#include "screens/frame/ExhibitionUIBase.h"
-#include "screens/garage/GarageUIBase.h"
+#include "ui/states/FiniteStateMachine.h"
+#include "ui/states/State.h"
 
 namespace karvo {
 
@@ -39,12 +49,12 @@ void eraseAll(std::string& text, std::string_view characters) {
 
 }  // namespace
 
-void GameManager::updateServerNotice() {
-  const auto [notice, role] = run().serverNotice.findNext();
+void ServerNotices::updateServerNotice() {
+  const auto [notice, role] = RunState::instance().serverNotice.findNext();
   if (!notice) return;
   switch (notice->type_id) {
     case TYPE_APP_GOTO_RATE:
-      showRateStarLater = true;
+      LobbySession::instance().showRateStarLater = true;
       break;
     case TYPE_SERVER_MAINTAIN:
       notify(notice, Notification::PRIORITY_LOW);
@@ -59,7 +69,7 @@ void GameManager::updateServerNotice() {
 
 // The description lists numbers: VIP hours, new diamonds, new fund, a tank, extra slots, diamonds given,
 // fund given.
-void GameManager::givePublisherReward(const Shared<XMO_Server_Notice>& notice, bool isOurs) {
+void ServerNotices::givePublisherReward(const Shared<XMO_Server_Notice>& notice, bool isOurs) {
   std::array<uint32_t, 7> numbers{};
   std::string_view rest = notice->description;
   for (auto& number : numbers) {
@@ -73,15 +83,15 @@ void GameManager::givePublisherReward(const Shared<XMO_Server_Notice>& notice, b
   std::string text;
   if (vipHours > 0) {
     op::Vip::getVipInfo();
-    text += fill("SALE_PACKAGE_MESSAGE_TYPE_14_NEW", "#{number}", getVipText(vipHours)) + ";";
+    text += GameTexts::fill("SALE_PACKAGE_MESSAGE_TYPE_14_NEW", "#{number}", GameTexts::getVipText(vipHours)) + ";";
   }
   if (givenDiamonds > 0) {
-    if (isOurs) setDiamond(diamonds);
-    text += fill("SALE_PACKAGE_MESSAGE_TYPE_0", "#{number}", std::to_string(givenDiamonds)) + ";";
+    if (isOurs) PlayerAccount::instance().setDiamond(diamonds);
+    text += GameTexts::fill("SALE_PACKAGE_MESSAGE_TYPE_0", "#{number}", std::to_string(givenDiamonds)) + ";";
   }
   if (givenFund > 0) {
-    if (isOurs) setFund(fund);
-    text += fill("SALE_PACKAGE_MESSAGE_TYPE_1", "#{number}", std::to_string(givenFund)) + ";";
+    if (isOurs) PlayerAccount::instance().setFund(fund);
+    text += GameTexts::fill("SALE_PACKAGE_MESSAGE_TYPE_1", "#{number}", std::to_string(givenFund)) + ";";
   }
   if (tank > 0 || slots > 0) {
     GameDataManager::requestData(GameDataManager::ENERGY_REQUEST_TYPE, true);
@@ -94,18 +104,17 @@ void GameManager::givePublisherReward(const Shared<XMO_Server_Notice>& notice, b
   notice->description = text;
   if (vipHours > 0 || tank > 0 || slots > 0) {
     GameDataManager::requestData(GameDataManager::ATTRIBUTE_TYPE, true, [](const op::Reply&) {
-      auto* lobby = ExhibitionUIBase::instance();
-      if (lobby && GarageUIBase::instance()) lobby->enterGarageUI();
+      OwnedTanks::instance().signalReward.execute(REWARD_TYPE::TANK);
     });
   }
   notify(notice, Notification::PRIORITY_TOP);
   LocalData::saveString(LocalData::PELLOC_INFO, "1");
 }
 
-void GameManager::updateServerBonus() {
-  auto* states = StateController::instance();
+void ServerNotices::updateServerBonus() {
+  const auto* states = FiniteStateMachine::instance();
   if (!states || states->currentId() != StateId::ExhibitionState) return;
-  const auto [bonus, role] = run().serverBonus.findNext();
+  const auto [bonus, role] = RunState::instance().serverBonus.findNext();
   if (!bonus || role != RoleManager::currentRoleID()) return;
   auto* queue = NotificationManager::instance();
   if (!queue || (bonus->title.empty() && bonus->description.empty())) {
@@ -118,26 +127,22 @@ void GameManager::updateServerBonus() {
                                                                  .title = bonus->title,
                                                                  .message = bonus->description,
                                                                  .style = bonus->style_flag,
-                                                                 .yes = [bonus] {
-                                                                   if (auto* game = instance()) {
-                                                                     game->getServerBonus(*bonus);
-                                                                   }
-                                                                 }});
+                                                                 .yes = [bonus] { getServerBonus(*bonus); }});
                            }});
 }
 
-void GameManager::getServerBonus(const XMO_Server_Bonus_200& bonus) {
+void ServerNotices::getServerBonus(const XMO_Server_Bonus_200& bonus) {
   auto changes = bonus.resources_change_list;
   auto steps = bonus.level_up_bonus_list;
   // A player record that came later holds these totals already, and newer ones.
-  if (xAttributeInfo() && bonus.role_message_id < xAttributeInfo()->role_message_id) {
+  if (PlayerAccount::player() && bonus.role_message_id < PlayerAccount::player()->role_message_id) {
     for (auto& change : changes) change.cur_number = NOT_SET;
     for (auto& step : steps) {
       for (auto& change : step.resources_change_list) change.cur_number = NOT_SET;
     }
   }
-  for (const auto& change : changes) setBouns(change, bonus.role_message_id);
-  setRankExpLevelUp(steps, bonus.role_message_id);
+  for (const auto& change : changes) Rewards::instance().setBouns(change, bonus.role_message_id);
+  Rewards::instance().setRankExpLevelUp(steps, bonus.role_message_id);
 }
 
 }  // namespace karvo

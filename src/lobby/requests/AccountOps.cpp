@@ -2,10 +2,14 @@
 
 #include "base/Configuration.h"
 #include "engine/resource/LocalData.h"
-#include "lobby/requests/OpHooks.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/requests/NetOp.h"
+#include "lobby/requests/Request.h"
 #include "net/Connection.h"
 #include "net/Feature.h"
 #include "net/packet/Player.h"
+#include "net/packet/Record.h"
 #include "system/Device.h"
 #include "system/Files.h"
 
@@ -120,9 +124,9 @@ void AppraiseIOS::onServerResponsed(const MessagePtr& message) {
   const auto bonus = as<XMO_IOS_Appraise>(message);
   if (!bonus) return;
   LocalData::saveString(LocalData::RATE_INFO, "0");
-  const auto& hooks = OpHooks::instance();
   removeAllSignal();
-  if (hooks.setBalances) hooks.setBalances(bonus->current_money, bonus->current_energy, bonus->role_message_id);
+  PlayerAccount::instance().setDiamond(bonus->current_money, bonus->role_message_id);
+  Energy::instance().setEnergy(bonus->current_energy, bonus->role_message_id);
 }
 
 const NetOp::Rules& Rookie::rules() const {

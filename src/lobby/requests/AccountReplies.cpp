@@ -1,11 +1,17 @@
 #include "base/Configuration.h"
+#include "base/ConstTypes.h"
+#include "base/Value.h"
 #include "engine/resource/LocalData.h"
-#include "lobby/GameManager.h"
+#include "lobby/RunState.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
 #include "lobby/clan/Corps.h"
+#include "lobby/clan/Rankings.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/BattleOps.h"
 #include "lobby/requests/GarageOps.h"
+#include "lobby/requests/NetOp.h"
 #include "lobby/requests/PlayerOps.h"
 #include "lobby/requests/Request.h"
 #include "lobby/services/GameCenterIOS.h"
@@ -34,7 +40,7 @@ void signInToGameServices() {
 
 }  // namespace
 
-void reply::onLogin(GameManager& game, const op::Reply& reply, const Value::List&) {
+void reply::onLogin(const op::Reply& reply, const Value::List&) {
   const auto login = reply.as<XMO_Login_Succeed>();
   // What an earlier session left unanswered.
   op::LegionTeam::setUnPrepare(false);
@@ -43,7 +49,7 @@ void reply::onLogin(GameManager& game, const op::Reply& reply, const Value::List
   if (auto* steps = GameStepManager::instance()) steps->setCurrentStepName(login->new_status);
   auto* roles = RoleManager::instance();
   if (roles) roles->onPlayerLogin(login->account_name, login->role_id, login->account_nickname);
-  auto& run = GameManager::run();
+  auto& run = RunState::instance();
   run._360AccessToken = login->access_token_360;
   run._360AccountID = login->account_id_360;
   run._360AccountName = login->account_name_360;
@@ -52,30 +58,32 @@ void reply::onLogin(GameManager& game, const op::Reply& reply, const Value::List
   if (roles && GameCenterIOS::isSupport() && GameCenterIOS::isLogin()) {
     roles->onGameCenterLogined(GameCenterIOS::getLocalPlayerID(), GameCenterIOS::getLocalPlayerNickname());
   }
-  if (PlatformIOS::usesubmitExendData()) game.needSubmitExtendData = true;
+  if (PlatformIOS::usesubmitExendData()) LobbySession::instance().needSubmitExtendData = true;
 }
 
-void reply::afterLogin(GameManager&, const op::Reply&, const Value::List&) {
+void reply::afterLogin(const op::Reply&, const Value::List&) {
   if (LocalNotification::isSupported()) LocalNotification::sendDeviceToken();
 }
 
-void reply::onUserInfoChanged(GameManager& game, const op::Reply& reply, const Value::List&) {
+void reply::onUserInfoChanged(const op::Reply& reply, const Value::List&) {
   // The tutorial's naming is free; after it one change is.
-  if (GameManager::currentNickName() != "NEW_NICKNAME" && !game.roleFlag(op::RoleFlags::FREE_CHANGE_NICKNAME)) {
-    game.setFreeChangeNickName();
+  if (PlayerAccount::currentNickName() != "NEW_NICKNAME" &&
+      !PlayerAccount::instance().roleFlag(op::RoleFlags::FREE_CHANGE_NICKNAME)) {
+    PlayerAccount::instance().setFreeChangeNickName();
   }
-  game.setUserInfo(*reply.as<XMO_UserInfo_Change>());
+  PlayerAccount::instance().setUserInfo(*reply.as<XMO_UserInfo_Change>());
   if (auto* steps = GameStepManager::instance()) steps->enterGameStepByChangeUserInfoSucceed();
 }
 
-void reply::onTopList(GameManager& game, const op::Reply& reply, const Value::List&) {
-  game.toplist = reply.as<XMO_Toplist_List>();
-  if (std::exchange(game.needSaveSeasonEndTime, false)) game.season_end_time = game.toplist->season_end_time;
+void reply::onTopList(const op::Reply& reply, const Value::List&) {
+  Rankings::instance().toplist = reply.as<XMO_Toplist_List>();
+  if (std::exchange(Rankings::instance().needSaveSeasonEndTime, false))
+    Rankings::instance().season_end_time = Rankings::instance().toplist->season_end_time;
 }
 
-void reply::onOfflineMessages(GameManager& game, const op::Reply& reply, const Value::List&) {
-  game.haveOfflineMessages = true;
-  const auto* player = game.xAttributeInfo();
+void reply::onOfflineMessages(const op::Reply& reply, const Value::List&) {
+  LobbySession::instance().haveOfflineMessages = true;
+  const auto* player = PlayerAccount::player();
   for (const auto& entry : reply.as<XMO_Offline_Message>()->messages) {
     if (entry.msg_type != LEGION_TYPE) continue;
     auto message = std::make_shared<XMO_Army_Message>();

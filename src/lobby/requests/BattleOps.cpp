@@ -1,14 +1,19 @@
 #include "lobby/requests/BattleOps.h"
 
+#include "base/Application.h"
 #include "base/ConstTypes.h"
-#include "lobby/requests/OpHooks.h"
+#include "lobby/battles/Battles.h"
+#include "lobby/requests/NetOp.h"
+#include "lobby/requests/Request.h"
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/Burstly.h"
 #include "lobby/services/GameCenterIOS.h"
+#include "net/Connection.h"
 #include "net/SessionManager.h"
 #include "net/packet/Battle.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
+#include "net/packet/Record.h"
 
 namespace karvo::op {
 
@@ -83,8 +88,7 @@ void Battlefield::onServerResponsed(const MessagePtr& message) {
   // The next results screen may report scores and show an advert again.
   GameCenterIOS::state().isScoresReported = false;
   Burstly::isInterstitialTakeover() = false;
-  const auto& hooks = OpHooks::instance();
-  if (server && hooks.setBattleID) hooks.setBattleID(server->role_battle_id);
+  if (server) Battles::instance().battleID = server->role_battle_id;
 }
 
 uint32_t Battlefield::getBonusType(uint32_t bonusID) {

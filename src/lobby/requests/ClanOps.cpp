@@ -1,6 +1,11 @@
 #include "lobby/requests/ClanOps.h"
 
+#include "lobby/requests/NetOp.h"
+#include "lobby/requests/Request.h"
+#include "net/Connection.h"
 #include "net/packet/Clan.h"
+#include "net/packet/Record.h"
+#include "net/packet/Social.h"
 
 namespace karvo::op {
 

@@ -1,24 +1,30 @@
 #include <algorithm>
 
-#include "lobby/GameManager.h"
+#include "base/Value.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/clan/ClanRecords.h"
 #include "lobby/clan/Corps.h"
+#include "lobby/requests/NetOp.h"
 #include "lobby/requests/PlayerOps.h"
 #include "lobby/requests/Request.h"
 #include "net/ServerLog.h"
+#include "net/packet/Clan.h"
+#include "net/packet/Lists.h"
 #include "net/packet/Player.h"
 
 namespace karvo {
 
-void reply::onArmyCreated(GameManager& game, const op::Reply& reply, const Value::List&) {
-  game.army = reply.as<XMO_Army_Create_Succeed>();
-  if (!game.roleFlag(op::RoleFlags::ARMY_AVATAR_SHOWED)) game.setFirstArmyFlagsTrue();
-  if (game.army->has_join_army_bonus && game.xAttributeInfo()) {
-    game.xAttributeInfo()->has_join_army_bonus = game.army->has_join_army_bonus;
+void reply::onArmyCreated(const op::Reply& reply, const Value::List&) {
+  ClanRecords::instance().army = reply.as<XMO_Army_Create_Succeed>();
+  if (!PlayerAccount::instance().roleFlag(op::RoleFlags::ARMY_AVATAR_SHOWED))
+    PlayerAccount::instance().setFirstArmyFlagsTrue();
+  if (ClanRecords::instance().army->has_join_army_bonus && PlayerAccount::player()) {
+    PlayerAccount::player()->has_join_army_bonus = ClanRecords::instance().army->has_join_army_bonus;
   }
 }
 
 // The clan model has this clan already; only the exploits are of the asked period.
-void reply::onMyArmy(GameManager&, const op::Reply& reply, const Value::List&) {
+void reply::onMyArmy(const op::Reply& reply, const Value::List&) {
   const auto army = reply.as<XMO_Army_Info>();
   auto& corps = Corps::instance();
   if (corps.info) corps.info->total_exploit = army->total_exploit;
@@ -30,7 +36,7 @@ void reply::onMyArmy(GameManager&, const op::Reply& reply, const Value::List&) {
 }
 
 // Screens keep the message that the callbacks got, and draw icon 1 where the server sent none.
-void reply::afterHistory(GameManager&, const op::Reply& reply, const Value::List&) {
+void reply::afterHistory(const op::Reply& reply, const Value::List&) {
   const auto history = reply.as<XMO_Legion_Arena_Result_Messages>();
   if (history->army_icon == 0) {
     history->army_icon = 1;

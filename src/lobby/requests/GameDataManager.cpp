@@ -2,16 +2,23 @@
 
 #include <algorithm>
 
+#include "base/Application.h"
 #include "base/Configuration.h"
+#include "base/Handle.h"
 #include "base/Log.h"
+#include "base/Value.h"
 #include "lobby/GameManager.h"
 #include "lobby/Presenter.h"
+#include "lobby/account/LobbySession.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/BattleOps.h"
+#include "lobby/requests/NetOp.h"
 #include "lobby/requests/Request.h"
 #include "net/Connection.h"
 #include "net/SessionManager.h"
 #include "net/packet/Codec.h"
+#include "net/packet/Record.h"
+#include "system/DataTable.h"
 #include "system/Timers.h"
 
 namespace karvo {
@@ -210,9 +217,12 @@ void GameDataManager::onReply(const std::shared_ptr<Running>& running, const op:
     return;
   }
   if (trace) trace(running->kind, hasSucceeded, reply);
-  auto* game = GameManager::instance();
+  // Without a lobby controller there is nothing to apply it to.
+  const auto apply = [&](RequestRow::Apply function, const op::Reply& to) {
+    if (function && GameManager::instance()) function(to, running->paras);
+  };
   if (row.flags & NeverEnds) {
-    if (game && row.apply) row.apply(*game, reply, running->paras);
+    apply(row.apply, reply);
     running->hook.reset();
     return;
   }
@@ -224,10 +234,9 @@ void GameDataManager::onReply(const std::shared_ptr<Running>& running, const op:
     given.number = toUint32(parameter(running->paras, 0).number());
   }
   if (hasSucceeded) {
-    if (game && row.apply) row.apply(*game, given, running->paras);
+    apply(row.apply, given);
     completeCallback(running->kind, true, argument(given, row.gives), running->component);
-    game = GameManager::instance();
-    if (game && row.applyAfter) row.applyAfter(*game, given, running->paras);
+    apply(row.applyAfter, given);
   } else {
     fail(running->kind, given);
   }
@@ -283,9 +292,7 @@ void GameDataManager::errorHandling(Kind kind, std::string key) {
   if (key.empty()) return;
   auto& presenter = Presenter::instance();
   Presenter::Dialog dialog;
-  const auto login = [] {
-    if (auto* game = GameManager::instance()) game->login();
-  };
+  const auto login = [] { LobbySession::instance().login(); };
   const auto& config = configuration();
   if (key == "SERVER_ERROR_INVALID_VERSION") {
     key += !config.isAndroidDevice ? "_APPLE" : config.PACKAGE_PLATFORM == 0 ? "_GOOGLE" : "_PELLOC";
@@ -293,7 +300,7 @@ void GameDataManager::errorHandling(Kind kind, std::string key) {
   } else if (kind == LOGIN_TYPE) {
     dialog.yes = login;
     if (key == "SERVER_ERROR_ALREADY_LOGINED" && config.PACKAGE_PLATFORM != 0) {
-      dialog.yes = [] { GameManager::back2Root(); };
+      dialog.yes = [] { LobbySession::back2Root(); };
     } else if (key == "SERVER_ERROR_NO_GLOBAL_SERVER") {
       dialog.mode = 3;
       dialog.no = [] { instance().onQDClicked(); };
@@ -318,13 +325,11 @@ void GameDataManager::cleanAllRequest() {
   op::LegionTeam::setUnPrepare(false);
 }
 
-void GameDataManager::updateTheGame() {
-  if (const auto* game = GameManager::instance()) Presenter::instance().openAddress(game->update_address());
-}
+void GameDataManager::updateTheGame() { Presenter::instance().openAddress(LobbySession::instance().update_address()); }
 
 void GameDataManager::onQDClicked() {
   Presenter::instance().openAddress(configuration().setting("portal_address").text());
-  if (auto* game = GameManager::instance()) game->login();
+  LobbySession::instance().login();
 }
 
 }  // namespace karvo

@@ -1,8 +1,14 @@
 #include "lobby/requests/GarageOps.h"
 
 #include "base/Application.h"
+#include "lobby/account/Energy.h"
+#include "lobby/requests/NetOp.h"
+#include "lobby/requests/Request.h"
+#include "net/Connection.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
+#include "net/packet/Record.h"
+#include "net/packet/Social.h"
 
 namespace karvo::op {
 

@@ -4,13 +4,16 @@
 
 #include "base/Application.h"
 #include "base/Configuration.h"
+#include "base/Value.h"
 #include "engine/resource/LTOption.h"
 #include "engine/resource/LocalData.h"
+#include "lobby/requests/NetOp.h"
 #include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/PlatformIOS.h"
 #include "net/Connection.h"
 #include "net/Feature.h"
 #include "net/packet/Player.h"
+#include "net/packet/Record.h"
 #include "net/web/Page.h"
 #include "system/Clock.h"
 

@@ -1,13 +1,12 @@
 #include "lobby/requests/NetOp.h"
 
-#include "base/Application.h"
-#include "lobby/requests/OpHooks.h"
+#include "lobby/requests/Request.h"
 #include "net/Connection.h"
 #include "net/packet/Codec.h"
+#include "net/packet/Record.h"
+#include "system/DataTable.h"
 
 namespace karvo::op {
-
-OpHooks& OpHooks::instance() { return Application::current()->ensure<OpHooks>(); }
 
 NetOp::NetOp(Connection* connection, Callback callbackWhenCompleted, Callback callbackWhenFailed,
              bool ignoreNetworkError)

@@ -1,7 +1,10 @@
 #include "lobby/requests/PlayerOps.h"
 
+#include "lobby/requests/NetOp.h"
+#include "net/Connection.h"
 #include "net/ServerLog.h"
 #include "net/packet/Player.h"
+#include "net/packet/Record.h"
 
 namespace karvo::op {
 

@@ -1,5 +1,7 @@
 #include "lobby/requests/RankingOps.h"
 
+#include "lobby/requests/NetOp.h"
+#include "net/Connection.h"
 #include "net/packet/Lists.h"
 
 namespace karvo::op {

@@ -80,7 +80,7 @@ enum RequestFlag : uint8_t {
 struct RequestRow {
   using Operation = std::shared_ptr<void>;
   using Start = Operation (*)(const RequestContext&);
-  using Apply = void (*)(GameManager&, const op::Reply&, const Value::List& paras);
+  using Apply = void (*)(const op::Reply&, const Value::List& paras);
 
   GameDataManager::Kind kind;
   Family family;
@@ -105,23 +105,23 @@ const RequestRow& requestRow(GameDataManager::Kind kind);
 
 // What the replies do to the lobby's state, where that is more than a line.
 namespace reply {
-void onLogin(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void afterLogin(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void onAttributes(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void onUpgradePrices(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void onDayCheck(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void onSignedIn(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void afterBattleJoined(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void onEnergyPrice(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void onEnergyBought(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void onUserInfoChanged(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void onTopList(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void onOfflineMessages(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void onArmyCreated(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void onMyArmy(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void afterHistory(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void onVipBought(GameManager& game, const op::Reply& reply, const Value::List& paras);
-void afterVipBought(GameManager& game, const op::Reply& reply, const Value::List& paras);
+void onLogin(const op::Reply& reply, const Value::List& paras);
+void afterLogin(const op::Reply& reply, const Value::List& paras);
+void onAttributes(const op::Reply& reply, const Value::List& paras);
+void onUpgradePrices(const op::Reply& reply, const Value::List& paras);
+void onDayCheck(const op::Reply& reply, const Value::List& paras);
+void onSignedIn(const op::Reply& reply, const Value::List& paras);
+void afterBattleJoined(const op::Reply& reply, const Value::List& paras);
+void onEnergyPrice(const op::Reply& reply, const Value::List& paras);
+void onEnergyBought(const op::Reply& reply, const Value::List& paras);
+void onUserInfoChanged(const op::Reply& reply, const Value::List& paras);
+void onTopList(const op::Reply& reply, const Value::List& paras);
+void onOfflineMessages(const op::Reply& reply, const Value::List& paras);
+void onArmyCreated(const op::Reply& reply, const Value::List& paras);
+void onMyArmy(const op::Reply& reply, const Value::List& paras);
+void afterHistory(const op::Reply& reply, const Value::List& paras);
+void onVipBought(const op::Reply& reply, const Value::List& paras);
+void afterVipBought(const op::Reply& reply, const Value::List& paras);
 }  // namespace reply
 
 }  // namespace karvo

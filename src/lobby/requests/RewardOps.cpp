@@ -1,8 +1,11 @@
 #include "lobby/requests/RewardOps.h"
 
 #include "base/Application.h"
+#include "lobby/requests/NetOp.h"
+#include "net/Connection.h"
 #include "net/SessionManager.h"
 #include "net/packet/Lists.h"
+#include "net/packet/Record.h"
 
 namespace karvo::op {
 

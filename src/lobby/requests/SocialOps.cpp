@@ -1,8 +1,11 @@
 #include "lobby/requests/SocialOps.h"
 
-#include "lobby/requests/OpHooks.h"
+#include "lobby/RunState.h"
+#include "lobby/requests/NetOp.h"
 #include "lobby/services/SocialIOS.h"
+#include "net/Connection.h"
 #include "net/NetHooks.h"
+#include "net/packet/Record.h"
 #include "net/packet/Social.h"
 
 namespace karvo::op {
@@ -113,9 +116,10 @@ void Facebook_Ex::logout() { start(XMO_Facebook_Logout()); }
 
 void Facebook_Ex::onServerResponsed(const MessagePtr& message) {
   const auto bonus = as<XMO_Facebook_Bonus>(message);
-  const auto& hooks = OpHooks::instance();
-  if (bonus && !succeed_ && hooks.setFacebookBonuses) {
-    hooks.setFacebookBonuses(bonus->bonus_money == 0, bonus->bonus_energy == 0);
+  if (bonus && !succeed_) {
+    auto& run = RunState::instance();
+    run.isFacebookSignBonusReceived = bonus->bonus_money == 0;
+    run.isFacebookInviteBonusReceived = bonus->bonus_energy == 0;
   }
   NetOp::onServerResponsed(message);
 }

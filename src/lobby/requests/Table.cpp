@@ -3,23 +3,38 @@
 #include <type_traits>
 
 #include "base/Configuration.h"
-#include "lobby/GameManager.h"
-#include "lobby/Presenter.h"
+#include "base/ConstTypes.h"
+#include "base/Value.h"
+#include "lobby/GameTables.h"
+#include "lobby/HighLights.h"
+#include "lobby/Lists.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/battles/Battles.h"
+#include "lobby/clan/ClanRecords.h"
 #include "lobby/clan/Corps.h"
+#include "lobby/clan/Rankings.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/progress/Achievements.h"
+#include "lobby/progress/Rewards.h"
 #include "lobby/requests/AccountOps.h"
 #include "lobby/requests/BattleOps.h"
 #include "lobby/requests/ClanOps.h"
+#include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/GarageOps.h"
 #include "lobby/requests/Login.h"
+#include "lobby/requests/NetOp.h"
 #include "lobby/requests/PlayerOps.h"
 #include "lobby/requests/RankingOps.h"
 #include "lobby/requests/Request.h"
 #include "lobby/requests/RewardOps.h"
+#include "lobby/shop/Sales.h"
+#include "media/Input.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
-#include "screens/frame/ExhibitionUIBase.h"
+#include "system/DataTable.h"
 
 namespace karvo {
 
@@ -39,96 +54,95 @@ namespace {
 using Context = RequestContext;
 using Operation = RequestRow::Operation;
 
-std::string keyword(uint32_t saleType, uint32_t modelId) {
-  const auto* game = GameManager::instance();
-  return game ? game->saleKeyword(saleType, modelId) : std::string();
-}
+std::string keyword(uint32_t saleType, uint32_t modelId) { return Sales::instance().saleKeyword(saleType, modelId); }
 
-uint32_t shownRole() { return GameManager::instance() ? GameManager::instance()->state_id : 0; }
+uint32_t shownRole() { return Rankings::instance().state_id; }
 uint32_t ownArmy() { return Corps::instance().id; }
 
 Operation joinViewedArmy(const Context& c) {
-  const auto* game = GameManager::instance();
-  if (!game || !game->army_details) {
+  if (!ClanRecords::instance().army_details) {
     c.failed({.text = "SERVER_ERROR_ARMY_NOT_EXIST"});
     return nullptr;
   }
   auto operation = std::make_shared<op::Army>(c.session);
-  operation->joinArmy(game->army_details->army_id, "", c.succeed, c.failed);
+  operation->joinArmy(ClanRecords::instance().army_details->army_id, "", c.succeed, c.failed);
   return operation;
 }
 
 // The balances that every purchase brings.
 template <class Reply>
-void takeBalances(GameManager& game, const op::Reply& reply, const Value::List&) {
+void takeBalances(const op::Reply& reply, const Value::List&) {
   const auto result = reply.as<Reply>();
   if (!result) return;
-  game.setDiamond(result->money_current, result->role_message_id);
-  game.setFund(result->fund_current, result->role_message_id);
+  PlayerAccount::instance().setDiamond(result->money_current, result->role_message_id);
+  PlayerAccount::instance().setFund(result->fund_current, result->role_message_id);
 }
 
 template <class Reply, uint32_t saleType>
-void takePaint(GameManager& game, const op::Reply& reply, const Value::List& paras) {
-  takeBalances<Reply>(game, reply, paras);
+void takePaint(const op::Reply& reply, const Value::List& paras) {
+  takeBalances<Reply>(reply, paras);
   const auto result = reply.as<Reply>();
   if (!result) return;
-  game.delUsedSale(saleType, game.saleKeyword(saleType, result->model_id));
+  Sales::instance().delUsedSale(saleType, Sales::instance().saleKeyword(saleType, result->model_id));
   if constexpr (saleType == GARAGE_TYPE::PATTERN) {
-    game.delPersonalSales(saleType, result->pattern_id, 0);
+    Sales::instance().delPersonalSales(saleType, result->pattern_id, 0);
   } else {
     const auto row = GameTables::DECAL_MODEL().find("model_id", result->model_id);
-    game.delPersonalSales(saleType, result->model_id, row.whole("decal_type"));
+    Sales::instance().delPersonalSales(saleType, result->model_id, row.whole("decal_type"));
   }
 }
 
-void takeTanks(GameManager& game, const op::Reply& reply, const Value::List&) {
+void takeTanks(const op::Reply& reply, const Value::List&) {
   const auto list = reply.as<XMO_Tank_List>();
-  game.tanks.clear();
-  for (const auto& tank : list->tanks) game.tanks.push_back(std::make_shared<XMO_Tank_List_tanks_tank_info>(tank));
+  OwnedTanks::instance().tanks.clear();
+  for (const auto& tank : list->tanks)
+    OwnedTanks::instance().tanks.push_back(std::make_shared<XMO_Tank_List_tanks_tank_info>(tank));
 }
 
 template <bool isFund>
-void takeRookieMoney(GameManager& game, const op::Reply& reply, const Value::List&) {
+void takeRookieMoney(const op::Reply& reply, const Value::List&) {
   const auto money = reply.as<XMO_Get_Rookie_Money_Succeed>();
-  if (!money || !game.xAttributeInfo()) return;
+  auto* player = PlayerAccount::player();
+  if (!money || !player) return;
   const uint32_t serial = money->role_message_id;
   if constexpr (isFund) {
-    game.xAttributeInfo()->has_rookie_fund = 1;
-    game.setFund(money->fund_current, serial);
+    player->has_rookie_fund = 1;
+    PlayerAccount::instance().setFund(money->fund_current, serial);
     HighLights::instance().createHighLight("number.fund", money->fund, 0, serial);
   } else {
-    game.xAttributeInfo()->has_rookie_money = 1;
-    game.setDiamond(money->money_current, serial);
+    player->has_rookie_money = 1;
+    PlayerAccount::instance().setDiamond(money->money_current, serial);
     HighLights::instance().createHighLight("number.diamond", money->money, 0, serial);
   }
 }
 
-void takeMissionReward(GameManager& game, const op::Reply& reply, const Value::List&) {
+void takeMissionReward(const op::Reply& reply, const Value::List&) {
   const auto reward = reply.as<XMO_DayChallenge_Get_Succeed_200>();
-  for (const auto& change : reward->resources_change_list) game.setBouns(change, reward->role_message_id);
-  game.setRankExpLevelUp(reward->level_up_bonus_list, reward->role_message_id);
+  for (const auto& change : reward->resources_change_list)
+    Rewards::instance().setBouns(change, reward->role_message_id);
+  Rewards::instance().setRankExpLevelUp(reward->level_up_bonus_list, reward->role_message_id);
 }
 
-void takeLookTimes(GameManager& game, const op::Reply& reply, const Value::List&) {
+void takeLookTimes(const op::Reply& reply, const Value::List&) {
   const auto times = reply.as<XMO_Gold_And_Silver_Time>();
-  game.hasTankGoldDurability = times->gold_end_time != 0;
-  game.hasTankSilverDurability = times->silver_end_time != 0;
-  if (times->gold_end_time) game.tankGoldDurability(times->gold_end_time);
-  if (times->silver_end_time) game.tankSilverDurability(times->silver_end_time);
+  OwnedTanks::instance().hasTankGoldDurability = times->gold_end_time != 0;
+  OwnedTanks::instance().hasTankSilverDurability = times->silver_end_time != 0;
+  if (times->gold_end_time) OwnedTanks::instance().tankGoldDurability(times->gold_end_time);
+  if (times->silver_end_time) OwnedTanks::instance().tankSilverDurability(times->silver_end_time);
 }
 
-void countAccounts(GameManager&, const op::Reply& reply, const Value::List&) {
+void countAccounts(const op::Reply& reply, const Value::List&) {
   auto* roles = RoleManager::instance();
   const auto checked = reply.as<XMO_Gc_Check_Succeed>();
   if (roles) roles->check_gc_account_count = checked ? static_cast<uint32_t>(std::max(0, checked->gc_count)) : 0;
 }
 
-void takeAchievements(GameManager& game, const op::Reply& reply, const Value::List&) {
-  game.setAchievement(*reply.as<XMO_Achievement_Data>());
+void takeAchievements(const op::Reply& reply, const Value::List&) {
+  Achievements::instance().setAchievement(*reply.as<XMO_Achievement_Data>());
 }
 
-void takeAchievementReward(GameManager& game, const op::Reply& reply, const Value::List&) {
-  game.getAchievementRewardSucceed(*reply.as<XMO_Achievement_Get_Reward_Succeed_200>());
+void takeAchievementReward(const op::Reply& reply, const Value::List&) {
+  Achievements::instance().getAchievementRewardSucceed(*reply.as<XMO_Achievement_Get_Reward_Succeed_200>());
 }
 
 // Until the dispatcher has the result, a battle server that is pushed to the team is not published.
@@ -139,20 +153,23 @@ Operation startUnprepare(const Context& c) {
   return operation;
 }
 
-void takeSeasons(GameManager& game, const op::Reply& reply, const Value::List&) {
-  game.mainSeasonList = reply.as<XMO_Thumbnail_List>();
-  if (auto* lobby = ExhibitionUIBase::instance()) lobby->updateMainSeason();
+void takeSeasons(const op::Reply& reply, const Value::List&) {
+  Rankings::instance().takeMainSeason(reply.as<XMO_Thumbnail_List>());
 }
 
-void firstArmy(GameManager& game, const op::Reply&, const Value::List&) {
-  if (!game.roleFlag(op::RoleFlags::ARMY_AVATAR_SHOWED)) game.setFirstArmyFlagsTrue();
+void firstArmy(const op::Reply&, const Value::List&) {
+  if (!PlayerAccount::instance().roleFlag(op::RoleFlags::ARMY_AVATAR_SHOWED))
+    PlayerAccount::instance().setFirstArmyFlagsTrue();
 }
 
-// Keeps the reply's message in the lobby's state.
+// Keeps the reply's message in a theme's field.
+template <class Theme, class Message>
+void keep(Shared<Message> Theme::*field, const op::Reply& reply) {
+  Theme::instance().*field = reply.as<Message>();
+}
 template <auto field>
-void store(GameManager& game, const op::Reply& reply, const Value::List&) {
-  using Message = typename std::remove_reference_t<decltype(game.*field)>::element_type;
-  game.*field = reply.as<Message>();
+void store(const op::Reply& reply, const Value::List&) {
+  keep(field, reply);
 }
 
 // Spells a row out, one thing after the other.
@@ -234,11 +251,11 @@ const Row rows[] = {
     Row(D::CHANGE_SIGN_INFO, F::UserInfo, SEND(UserInfo, changeSignInfo(c.text(0), REPLIES)))
         .by<XMO_Sign_Info_Change_Succeed, XMO_Sign_Info_Change_Failed>(),
     Row(D::STATE_REQUEST_TYPE, F::StateData, MAKE_AND_SEND(StateData, requestStateData(shownRole(), c.flag(0))))
-        .by<XMO_State_Data>().does(store<&LobbyState::stateData>),
+        .by<XMO_State_Data>().does(store<&Rankings::stateData>),
     Row(D::OFFLINE_MESSAGE_TYPE, F::OfflineMessage, MAKE(OfflineMessage, REPLIES))
         .by<XMO_Offline_Message>().does(reply::onOfflineMessages),
     Row(D::PLAYER_LIST_TYPE, F::PlayerList, SEND(PlayerList, searchPlayer(c.text(0), 50, c.succeed)))
-        .by<XMO_Player_List>().does(store<&LobbyState::search_player_list>),
+        .by<XMO_Player_List>().does(store<&ClanRecords::search_player_list>),
     Row(D::GC_CHECK_TYPE, F::GcOp, SEND(GcOp, checkGc(c.text(0), c.succeed)))
         .by<XMO_Gc_Check_Succeed>().does(countAccounts),
     Row(D::GC_CLEAN_TYPE, F::GcOp, SEND(GcOp, cleanGc(c.text(0), c.succeed)))
@@ -303,7 +320,7 @@ const Row rows[] = {
 
     // Battles.
     Row(D::BATTLE_REQUEST_TYPE, F::Battlefield, SEND(Battlefield, getList(REPLIES)))
-        .by<XMO_Battlefield_MapList, XMO_Battlefield_Operate_Failed>().does(store<&LobbyState::battlefields>),
+        .by<XMO_Battlefield_MapList, XMO_Battlefield_Operate_Failed>().does(store<&Battles::battlefields>),
     Row(D::BATTLE_JOIN_TYPE, F::Battlefield, SEND(Battlefield, joinWar(c.id(0), c.id(1), c.id(2), REPLIES)))
         .by<XMO_Battlefield_BattleServerInfo, XMO_Battlefield_Operate_Failed>().then(reply::afterBattleJoined),
     Row(D::BATTLE_JOIN_DEATH_MATCH_TYPE, F::Battlefield, SEND(Battlefield, joinDeathMatchWar(c.ids(0), REPLIES)))
@@ -325,7 +342,7 @@ const Row rows[] = {
     Row(D::LEGION_TEAM_REFUSE_JOIN_TYPE, F::LegionTeam, SEND(LegionTeam, refuseJoinTeam(c.id(0), REPLIES)))
         .by<XMO_Team_Base_Refuse_Join_Result>(),
     Row(D::LEGION_VS_LEGION_LIST_TYPE, F::LegionVsLegion, MAKE_AND_SEND(LegionVsLegion, getLegionVsLegionlistData()))
-        .by<XMO_Legion_Vs_Legion_List>().does(store<&LobbyState::legionVsLegionList>),
+        .by<XMO_Legion_Vs_Legion_List>().does(store<&ClanRecords::legionVsLegionList>),
     Row(D::LEGION_GET_HISTORY_TYPE, F::LegionVsLegion,
         SEND(LegionVsLegion, getLegionHistoryMessages(c.id(0), REPLIES)))
         .by<XMO_Legion_Arena_Result_Messages>().then(reply::afterHistory).tells(Message),
@@ -355,13 +372,13 @@ const Row rows[] = {
 
     // Clans.
     Row(D::ARMY_LIST_TYPE, F::Army, SEND(Army, searchArmy(c.text(0), NOT_SET, REPLIES)))
-        .by<XMO_Army_List>().does(store<&LobbyState::army_list>),
+        .by<XMO_Army_List>().does(store<&ClanRecords::army_list>),
     Row(D::ARMY_SEARCH_TYPE, F::Army, SEND(Army, searchArmy(c.text(0), 50, REPLIES)))
-        .by<XMO_Army_List>().does(store<&LobbyState::search_army_list>),
+        .by<XMO_Army_List>().does(store<&ClanRecords::search_army_list>),
     Row(D::ARMY_CREAT_TYPE, F::Army, SEND(Army, createArmy(c.text(0), c.id(1), c.id(2), REPLIES)))
         .by<XMO_Army_Create_Succeed, XMO_Army_Create_Failed>().does(reply::onArmyCreated),
     Row(D::ARMY_VIEW_TYPE, F::Army, SEND(Army, viewArmy(c.id(0), c.flag(1), REPLIES)))
-        .by<XMO_Army_Info, XMO_Army_ViewInfo_Failed>().does(store<&LobbyState::army_details>),
+        .by<XMO_Army_Info, XMO_Army_ViewInfo_Failed>().does(store<&ClanRecords::army_details>),
     Row(D::MY_ARMY_TYPE, F::Army, SEND(Army, viewArmy(ownArmy(), c.flag(0), REPLIES)))
         .by<XMO_Army_Info, XMO_Army_ViewInfo_Failed>().does(reply::onMyArmy),
     Row(D::JOIN_ARMY_TYPE, F::Army, joinViewedArmy)

@@ -3,7 +3,10 @@
 #include <memory>
 #include <vector>
 
+#include "base/Application.h"
 #include "base/Configuration.h"
+#include "base/Handle.h"
+#include "base/Signal.h"
 #include "media/Stage.h"
 #include "system/ScreenOrientation.h"
 

@@ -3,9 +3,9 @@
 #include <fmt/chrono.h>
 
 #include "engine/resource/LT.h"
-#include "entry/states/StateController.h"
 #include "lobby/GameTexts.h"
 #include "lobby/Presenter.h"
+#include "system/ByteArray.h"
 #include "system/Clock.h"
 #include "system/Files.h"
 #include "system/Image.h"
@@ -14,15 +14,15 @@
 namespace karvo {
 
 void SocialIOS::takeScreenShot() {
-  auto* states = StateController::instance();
-  if (!states) return;
+  auto picture = Presenter::instance().screenShot();
+  if (!picture) return;
   static constexpr char album[] = "photos/";
   const std::time_t local = wallClockMilliseconds() / 1000 + Clock::instance()->zoneOffsetMinutes() * 60;
   const std::string name = fmt::format("{}{:%Y-%m-%d %H.%M.%S}.png", album, fmt::gmtime(local));
   Presenter::instance().playSound("camera");
   // Packing it takes longer than a frame has time for.
   Tasks::instance()
-      ->run<Bytes>([picture = states->screenShot()] { return encodePng(picture); },
+      ->run<Bytes>([picture = std::move(*picture)] { return encodePng(picture); },
                    [name](const Bytes& png) {
                      auto* folders = Files::instance();
                      if (!folders->write(Folder::Storage, name, png)) return;

@@ -1,12 +1,63 @@
+#include "lobby/shop/Sales.h"
+
 #include <algorithm>
 
-#include "lobby/GameManager.h"
-#include "lobby/requests/GameDataManager.h"
+#include "base/ConstTypes.h"
+#include "lobby/GameSettings.h"
+#include "lobby/Lists.h"
+#include "lobby/Presenter.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/garage/GarageManager.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "lobby/shop/Promotions.h"
-#include "screens/frame/ExhibitionUIBase.h"
-#include "screens/shop/SaleUIBase.h"
+#include "net/packet/Player.h"
+#include "net/packet/Social.h"
 
 namespace karvo {
+
+bool Sales::canShowMainUISale() const {
+  return PlayerAccount::player() && GameSettings::reaches(PlayerAccount::player()->level, "can_show_mainui_sale_level");
+}
+
+void Sales::updateCloseSales() {
+  bool saleEnded = false;
+  bool garageSaleEnded = false;
+  auto& sales = salesMessageOfPromotions;
+  auto& waiting = lastSalesMessageOfPromotions;
+  for (size_t i = 0; i < sales.size();) {
+    const auto sale = sales[i];
+    if (sale->endTime() >= 0) {
+      ++i;
+      continue;
+    }
+    sales.erase(sales.begin() + static_cast<ptrdiff_t>(i));
+    auto next = std::find_if(waiting.begin(), waiting.end(), [&](const auto& other) {
+      return other->info.sales_type == sale->info.sales_type && other->info.sales_model_id == sale->info.sales_model_id;
+    });
+    if (next != waiting.end()) {
+      sales.push_back(*next);
+      waiting.erase(next);
+    }
+    saleEnded = true;
+    const auto type = sale->info.sales_type;
+    garageSaleEnded |= type >= GARAGE_TYPE::TANK && type <= GARAGE_TYPE::DECAL;
+  }
+  const auto isOver = [](const auto& promotion) { return promotion->endTime() <= 0; };
+  std::erase_if(waiting, isOver);
+  const bool activeEnded = std::erase_if(activeMessageOfPromotions, isOver) > 0;
+  std::erase_if(showTankActiveMessageOfPromotions, isOver);
+
+  if (saleEnded) enterSaleUI(true);
+  if (activeEnded) signalActives.execute();
+  if (garageSaleEnded) {
+    if (auto* garage = GarageManager::instance()) garage->updateAllSaleAndLock();
+  }
+}
+
+void Sales::showGarageNoMerchandiseDialog(const std::string& currency, uint32_t) {
+  if (currency == "number.diamond") Presenter::instance().open(Screen::Store);
+  if (currency == "number.fund") Presenter::instance().open(Screen::Store, {.mode = 1});
+}
 
 namespace {
 
@@ -27,7 +78,7 @@ bool isBetter(const SaleInfo& shown, const SaleInfo& other) {
 
 }  // namespace
 
-bool GameManager::pushSales(const Shared<SaleInfo>& sale) {
+bool Sales::pushSales(const Shared<SaleInfo>& sale) {
   auto& sales = salesMessageOfPromotions;
   auto shown = std::find_if(sales.begin(), sales.end(), [&](const auto& other) {
     return isFor(*other, sale->info.sales_type, sale->info.sales_model_id);
@@ -54,7 +105,7 @@ bool GameManager::pushSales(const Shared<SaleInfo>& sale) {
   return true;
 }
 
-bool GameManager::delPersonalSales(uint32_t type, uint32_t subType, uint32_t modelId, bool isLimited) {
+bool Sales::delPersonalSales(uint32_t type, uint32_t subType, uint32_t modelId, bool isLimited) {
   const auto isMeant = [&](const auto& sale) {
     return sale->info.sales_type == type && sale->info.sales_sub_type == subType &&
            sale->info.sales_model_id == modelId;
@@ -73,7 +124,7 @@ bool GameManager::delPersonalSales(uint32_t type, uint32_t subType, uint32_t mod
   return found != nullptr;
 }
 
-void GameManager::delUsedSale(uint32_t type, const std::string& keyword) {
+void Sales::delUsedSale(uint32_t type, const std::string& keyword) {
   if (keyword.empty()) return;
   const auto sale = firstOf(salesMessageOfPromotions, [&](const auto& s) {
     return s->info.sales_type == type && s->info.keyword == keyword && s->isPersonalSale();
@@ -81,7 +132,7 @@ void GameManager::delUsedSale(uint32_t type, const std::string& keyword) {
   if (sale) delPersonalSales(type, sale->info.sales_sub_type, sale->info.sales_model_id);
 }
 
-void GameManager::delSales(uint32_t type, uint32_t modelId) {
+void Sales::delSales(uint32_t type, uint32_t modelId) {
   std::erase_if(salesMessageOfPromotions, [&](const auto& sale) {
     return (sale->info.sales_type == type && sale->info.sales_model_id == modelId) ||
            (sale->info.linked_type == type && sale->info.linked_model_id == modelId);
@@ -92,75 +143,70 @@ void GameManager::delSales(uint32_t type, uint32_t modelId) {
   enterSaleUI(true);
 }
 
-void GameManager::enterSaleUI(bool redraw) {
-  if (!redraw) return;
-  auto* lobby = ExhibitionUIBase::instance();
-  if (auto* popup = SaleUIBase::instance(); popup && popup->mode() == 1) {
-    if (salesMessageOfPromotions.empty()) {
-      popup->onCloseButtonClicked();
-    } else if (lobby) {
-      lobby->enterSaleUI(1);
-    }
-  }
-  if (lobby) lobby->updateMainSale();
+void Sales::enterSaleUI(bool redraw) {
+  if (redraw) signalSales.execute();
 }
 
-void GameManager::redrawActives() {
-  auto* popup = SaleUIBase::instance();
-  if (!popup || popup->mode() != 2) return;
-  if (activeMessageOfPromotions.empty()) {
-    popup->onCloseButtonClicked();
-  } else if (auto* lobby = ExhibitionUIBase::instance()) {
-    lobby->enterSaleUI(2);
+void Sales::pushActives(const XMO_Active_Promotion_List& list) {
+  constexpr uint32_t showTankType = 17;
+  for (const auto& entry : list.active_map) {
+    auto& promotions = entry.sales_type == showTankType ? showTankActiveMessageOfPromotions : activeMessageOfPromotions;
+    auto old = std::find_if(promotions.begin(), promotions.end(), [&](const auto& other) {
+      return other->info.sales_type == entry.sales_type && other->info.sales_model_id == entry.sales_model_id &&
+             other->info.sales_sub_type == entry.sales_sub_type;
+    });
+    if (old != promotions.end()) promotions.erase(old);
+    promotions.push_back(std::make_shared<ActiveInfo>(entry));
   }
+  signalActives.execute();
 }
 
-void GameManager::delActives(uint32_t linkedType, uint32_t modelId) {
+void Sales::delActives(uint32_t linkedType, uint32_t modelId) {
   std::erase_if(activeMessageOfPromotions, [&](const auto& active) {
     return active->info.linked_type == linkedType && active->info.linked_model_id == modelId;
   });
-  redrawActives();
+  signalActives.execute();
 }
 
-void GameManager::delActivesByTankLink(uint32_t modelId) {
+void Sales::delActivesByTankLink(uint32_t modelId) {
   std::erase_if(activeMessageOfPromotions, [&](const auto& active) {
     return active->info.sales_type == tankLinkType && active->info.linked_type == GARAGE_TYPE::TANK &&
            active->info.linked_model_id == modelId;
   });
-  if (auto* lobby = ExhibitionUIBase::instance()) lobby->updateMainSpecial();
+  signalActives.execute();
 }
 
-uint32_t GameManager::getSales(uint32_t type) const {
+uint32_t Sales::getSales(uint32_t type) const {
   return static_cast<uint32_t>(std::count_if(
       salesMessageOfPromotions.begin(), salesMessageOfPromotions.end(),
       [&](const auto& sale) { return sale->info.sales_type == type && !hasEquip(type, sale->info.sales_model_id); }));
 }
 
-Shared<SaleInfo> GameManager::getSalesMessage(uint32_t type, uint32_t modelId) const {
+Shared<SaleInfo> Sales::getSalesMessage(uint32_t type, uint32_t modelId) const {
   return firstOf(salesMessageOfPromotions,
                  [&](const auto& sale) { return isFor(*sale, type, modelId) && sale->endTime() > 0; });
 }
 
-Shared<ActiveInfo> GameManager::getActiveMessage(uint32_t type, uint32_t modelId) const {
+Shared<ActiveInfo> Sales::getActiveMessage(uint32_t type, uint32_t modelId) const {
   return firstOf(activeMessageOfPromotions, [&](const auto& active) {
     return active->info.sales_type == type && (modelId == NOT_SET || active->info.sales_model_id == modelId) &&
            active->endTime() > 0;
   });
 }
 
-Shared<ActiveInfo> GameManager::getEnergyActiveMessage(uint32_t battleFlags) const {
+Shared<ActiveInfo> Sales::getEnergyActiveMessage(uint32_t battleFlags) const {
   return firstOf(activeMessageOfPromotions, [&](const auto& active) {
     return active->info.sales_type == GARAGE_TYPE::ENERGY && (active->info.sales_model_id & battleFlags) != 0;
   });
 }
 
-Shared<SaleInfo> GameManager::getSaleLinksMessage(uint32_t type, uint32_t modelId) const {
+Shared<SaleInfo> Sales::getSaleLinksMessage(uint32_t type, uint32_t modelId) const {
   return firstOf(salesMessageOfPromotions, [&](const auto& sale) {
     return sale->info.linked_type == type && (modelId == NOT_SET || sale->info.linked_model_id == modelId);
   });
 }
 
-std::string GameManager::saleKeyword(uint32_t type, uint32_t modelId) const {
+std::string Sales::saleKeyword(uint32_t type, uint32_t modelId) const {
   const auto& sales = salesMessageOfPromotions;
   auto last = std::find_if(sales.rbegin(), sales.rend(), [&](const auto& sale) {
     return sale->info.sales_type == type && sale->info.sales_model_id == modelId;
@@ -168,25 +214,23 @@ std::string GameManager::saleKeyword(uint32_t type, uint32_t modelId) const {
   return last == sales.rend() ? std::string() : (*last)->info.keyword;
 }
 
-void GameManager::setShowSalesFalse(uint32_t type) {
+void Sales::setShowSalesFalse(uint32_t type) {
   if (firstOf(salesMessageOfPromotions, [&](const auto& sale) { return sale->info.sales_type == type; })) {
     showSalesPromotion = false;
   }
 }
 
-bool GameManager::hasEquip(uint32_t type, uint32_t modelId) {
+bool Sales::hasEquip(uint32_t type, uint32_t modelId) {
   switch (type) {
     case GARAGE_TYPE::TANK:
-      return hasTank(modelId);
+      return PlayerGoods::hasTank(modelId);
     case GARAGE_TYPE::PATTERN:
-      return hasPattern(modelId);
+      return PlayerGoods::hasPattern(modelId);
     case GARAGE_TYPE::DECAL:
-      return hasDecal(modelId);
+      return PlayerGoods::hasDecal(modelId);
     default:
       return false;
   }
 }
-
-void GameManager::updateGameInAppStore() { GameDataManager::instance().updateTheGame(); }
 
 }  // namespace karvo

@@ -2,17 +2,17 @@
 
 #include "base/NotifyCenter.h"
 #include "screens/frame/LobbyScreen.h"
+#include "screens/frame/Screens.h"
 
 namespace karvo {
 
 void AdvisorBubble::show(uint32_t mode, const std::string& valueKey, const StyledText& value, UIView& view,
                          bool showsSeasonEnd) {
   constexpr double seconds = 3;
-  constexpr char name[] = "game.ui.AvatarSmallUI";
-  if (!isBuilt(name)) return;
+  const auto& create = ScreenTable::instance().createAvatarSmall;
+  if (!create) return;
   hide();
-  const auto bubble =
-      UIClasses::find<CreateAvatarSmall>(std::string(name) + "Base")(mode, valueKey, value, showsSeasonEnd);
+  const auto bubble = create(mode, valueKey, value, showsSeasonEnd);
   bubble->setName("avatar_small");
   shown_ = bubble;
   bubble->addToParent(&view);

@@ -19,11 +19,6 @@ class AvatarSmallUIBase : public UIViewContainer2D {
   virtual void playShowAnimation() = 0;
   virtual void playHideAnimation() = 0;  // … and then it disposes itself
 };
-// It is registered with UIClasses, as "game.ui.AvatarSmallUIBase". The key names the text; the last argument adds the
-// time that the season has left.
-using CreateAvatarSmall = std::shared_ptr<AvatarSmallUIBase>(uint32_t mode, const std::string& valueKey,
-                                                             const StyledText& value, bool showsSeasonEnd);
-
 // Lets her speak in a menu of the lobby: for three seconds, or until the player touches anything.
 class AdvisorBubble {
  public:

@@ -5,7 +5,7 @@
 #include "base/Configuration.h"
 #include "base/EngineSettings.h"
 #include "engine/resource/LT.h"
-#include "lobby/GameManager.h"
+#include "lobby/account/LobbySession.h"
 #include "media/Input.h"
 #include "system/Random.h"
 #include "ui/UIViewFactory.h"
@@ -58,8 +58,7 @@ void GamePlayLoadingUIBase::onloadResourcesCompleted() {
 
 void GamePlayLoadingUIBase::onBack(UIKeyBoardEvent& event) {
   auto* key = event.getKeyBoard(this);
-  auto* game = GameManager::instance();
-  if (key && key->keycode == Key::Escape && game) game->OutGame();
+  if (key && key->keycode == Key::Escape) LobbySession::instance().OutGame();
 }
 
 }  // namespace karvo

@@ -8,13 +8,19 @@
 #include "base/EngineSettings.h"
 #include "engine/packages/PackageController.h"
 #include "engine/resource/LT.h"
-#include "lobby/GameManager.h"
+#include "lobby/GameTexts.h"
 #include "lobby/Presenter.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/battles/Battles.h"
+#include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PaintInfo.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "lobby/garage/TechManager.h"
 #include "lobby/progress/GameStepManager.h"
+#include "lobby/progress/Missions.h"
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/SocialIOS.h"
+#include "lobby/shop/Sales.h"
 #include "media/display/DisplayShape.h"
 #include "net/Feature.h"
 #include "net/packet/Lists.h"
@@ -22,8 +28,9 @@
 #include "screens/frame/ExclamationButtonUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/MenuBar.h"
+#include "screens/frame/OnlyOne.h"
+#include "screens/frame/Screens.h"
 #include "screens/frame/TopUIBase.h"
-#include "screens/social/ChatUIBase.h"
 #include "ui/UIViewFactory.h"
 #include "ui/UIWindow.h"
 #include "ui/XMLResourcesBase.h"
@@ -87,7 +94,7 @@ void BottomUIBase::onloadResourcesCompleted() {
   for (const char* picture : {"Task_Btn", "Task_Btn_Pressed", "UpdatePromptWithIcon", "Tank_Downloading_Icon"}) {
     addResource(picture, getBitmapDataResource(picture));
   }
-  UIViewFactory::instace().loadFromXml(*this, XMLResourcesBase::getXMLByName(XMLResourcesBase::BOTTOM));
+  UIViewFactory::instace().loadFromXml(*this, ScreenTable::layout(Screen::Bottom));
   MenuBar::setUp(*this, {"BOTTOM_GARAGE", "BOTTOM_UPGRADE", "BOTTOM_LEGION", "BOTTOM_CUSTOM", "BOTTOM_BATTLE"});
   at<UIText>("task_button/task_text")
       .setText(LT(LTString("DAILY_CHALLENGE_TITLE"), LTOption::T18, LTOption::COLOR_WHITE));
@@ -121,7 +128,7 @@ void BottomUIBase::lockExceptByBattleButton() { StepOverlay::lockExceptBy(StepCo
 void BottomUIBase::update(double seconds) {
   if (highlight_) {
     const bool isFree = GameStepManager::isOutOfGamestep() && GameStepManager::isOutTechGameStep();
-    highlight_->setVisible(isFree && !ChatUIBase::instance() && !isCamera());
+    highlight_->setVisible(isFree && !Presenter::instance().isOpen(Screen::Chat) && !isCamera());
     if (photoWait_ > 0 && --photoWait_ == 0) {
       SocialIOS::takeScreenShot();
       showCameraButtons(isCamera());
@@ -134,11 +141,10 @@ void BottomUIBase::update(double seconds) {
 }
 
 void BottomUIBase::updateMarks() {
-  const auto* game = GameManager::instance();
-  if (!game) return;
   const auto all = buttons();
-  setButtonSales(game->getSales(GARAGE_TYPE::TANK), *all[0]);
-  setButtonSales(game->getSales(GARAGE_TYPE::PATTERN) + game->getSales(GARAGE_TYPE::DECAL), *all[3]);
+  setButtonSales(Sales::instance().getSales(GARAGE_TYPE::TANK), *all[0]);
+  setButtonSales(Sales::instance().getSales(GARAGE_TYPE::PATTERN) + Sales::instance().getSales(GARAGE_TYPE::DECAL),
+                 *all[3]);
   updateUpgrade();
   updateTech();
   updateBattle();
@@ -158,14 +164,12 @@ void BottomUIBase::updateTech() {
 }
 
 void BottomUIBase::updateBattle() {
-  const auto* game = GameManager::instance();
-  if (game) MenuBar::show(buttons()[4]->child("update"), !game->new_battles.empty());
+  MenuBar::show(buttons()[4]->child("update"), !Battles::instance().new_battles.empty());
 }
 
 void BottomUIBase::updateTask() {
-  const auto* game = GameManager::instance();
-  if (!game || !game->day_mission) return;
-  const auto& days = game->day_mission->day_signs;
+  if (!Missions::instance().day_mission) return;
+  const auto& days = Missions::instance().day_mission->day_signs;
   MenuBar::show(child("task_button/update"),
                 std::ranges::any_of(days, [](const auto& day) { return day.has_given == 0; }));
 }
@@ -179,11 +183,9 @@ void BottomUIBase::showMark(size_t button, Mark mark) {
 }
 
 BottomUIBase::Mark BottomUIBase::upgradeMark() {
-  const auto* game = GameManager::instance();
-  if (!game) return UPGRADE_NONE;
-  if (game->canShowFundsEnough) return UPGRADE_FUND_ENOUGH;
-  auto* countdowns = game->tankRmnants(GameManager::defaultTankId());
-  const bool isFinished = std::ranges::any_of(game->upgrades, [&](const auto& upgrade) {
+  if (OwnedTanks::instance().canShowFundsEnough) return UPGRADE_FUND_ENOUGH;
+  auto* countdowns = OwnedTanks::instance().tankRmnants(PlayerGoods::defaultTankId());
+  const bool isFinished = std::ranges::any_of(OwnedTanks::instance().upgrades, [&](const auto& upgrade) {
     const auto* countdown = countdowns && upgrade->is_started ? countdowns->upgrade(upgrade->type_id) : nullptr;
     return countdown && countdown->remnant_millisecond() <= 0;
   });
@@ -191,9 +193,8 @@ BottomUIBase::Mark BottomUIBase::upgradeMark() {
 }
 
 std::optional<BottomUIBase::Mark> BottomUIBase::techMark() {
-  const auto* game = GameManager::instance();
   const auto* techs = TechManager::instance();
-  if (!game || !techs || !game->hasUnlockedTech() || !GameStepManager::isOutTechGameStep()) return {};
+  if (!techs || !PlayerAccount::instance().hasUnlockedTech() || !GameStepManager::isOutTechGameStep()) return {};
   bool isDeveloping = false, canObtain = false, canPay = false, canUnlock = false;
   for (const auto& tech : techs->techInfos) {
     isDeveloping |= tech->techState() == TECH_INFO_STATE::TECH_STATE_DEVELOPING;
@@ -210,17 +211,15 @@ std::optional<BottomUIBase::Mark> BottomUIBase::techMark() {
 // ---- State buttons at the side
 
 void BottomUIBase::updateStateButtons() {
-  const auto* game = GameManager::instance();
   if (isCamera()) {
     for (const char* name : stateButtons) MenuBar::show(child(name), false);
     return;
   }
   updateDownloading();
-  if (game) {
-    const auto left = [](const auto& paint) { return paint ? paint->remnantMillisecond() : 0; };
-    updateCountdown(stateButtons[1], game->canRenewCurrentPattern(), left(GameManager::defaultPattern()));
-    updateCountdown(stateButtons[2], game->canRenewCurrentDecal(), left(GameManager::defaultDecal()));
-  }
+  const auto left = [](const auto& paint) { return paint ? paint->remnantMillisecond() : 0; };
+  updateCountdown(stateButtons[1], OwnedTanks::instance().canRenewCurrentPattern(),
+                  left(PlayerGoods::defaultPattern()));
+  updateCountdown(stateButtons[2], OwnedTanks::instance().canRenewCurrentDecal(), left(PlayerGoods::defaultDecal()));
   stackStateButtons();
 }
 
@@ -238,7 +237,7 @@ void BottomUIBase::updateCountdown(const char* name, bool isShown, int64_t left)
   MenuBar::show(child(name), isShown);
   if (!isShown || !callbackPerSecond(name, static_cast<double>(left / 1000))) return;
   at<UIText>(std::string(name) + "/time_text")
-      .setText(LT(GameManager::getShowTimeString(static_cast<double>(left)), LTOption::T22,
+      .setText(LT(GameTexts::getShowTimeString(static_cast<double>(left)), LTOption::T22,
                   {LTOption::FONT_EN, LTOption::COLOR_LIGHTBLUE}));
 }
 
@@ -297,18 +296,18 @@ void BottomUIBase::show3GDialog() {
 
 void BottomUIBase::onPatternCountdownButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen("game.ui.PatternDecalCountdownUI")) lobby->enterPatternDecalCountdownUI(1);
+  if (lobby && canOpen(Screen::PatternDecalCountdown)) lobby->enterPatternDecalCountdownUI(1);
 }
 void BottomUIBase::onDecalCountdownButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen("game.ui.PatternDecalCountdownUI")) lobby->enterPatternDecalCountdownUI(2);
+  if (lobby && canOpen(Screen::PatternDecalCountdown)) lobby->enterPatternDecalCountdownUI(2);
 }
 
 // ---- The menu
 
 void BottomUIBase::onGarageButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (isCamera() || !lobby || !canOpen("game.ui.GarageUI")) return;
+  if (isCamera() || !lobby || !canOpen(Screen::Garage)) return;
   lobby->enterGarageUI();
   if (const auto completed = pendingStep()) completed();
 }
@@ -317,7 +316,7 @@ void BottomUIBase::onUpgradeButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   if (isCamera() || !lobby) return;
   if (const auto completed = pendingStep()) return completed();
-  if (canOpen("game.ui.UpgradeUI")) lobby->enterUpgradeUI();
+  if (canOpen(Screen::Upgrade)) lobby->enterUpgradeUI();
 }
 
 void BottomUIBase::onTechnologyButtonClicked() {
@@ -329,19 +328,19 @@ void BottomUIBase::onTechnologyButtonClicked() {
 
 void BottomUIBase::onCustomizeButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!isCamera() && lobby && canOpen("game.ui.PatternUI")) lobby->enterPatternUI();
+  if (!isCamera() && lobby && canOpen(Screen::Pattern)) lobby->enterPatternUI();
 }
 
 void BottomUIBase::onBattleButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (isCamera() || !lobby || !canOpen("game.ui.BattleUI")) return;
+  if (isCamera() || !lobby || !canOpen(Screen::Battle)) return;
   lobby->enterBattleUI();
   if (const auto completed = pendingStep()) completed();
 }
 
 void BottomUIBase::onTaskButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (isCamera() || !lobby || !canOpen("game.ui.TaskDialogUI")) return;
+  if (isCamera() || !lobby || !canOpen(Screen::TaskDialog)) return;
   lobby->enterTaskDialogUI();
   AnalyticsIOS::logClickDailyChallenges();
 }

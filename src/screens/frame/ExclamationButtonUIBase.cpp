@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
-#include "lobby/GameManager.h"
+#include "lobby/GameTexts.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/account/SocialAccount.h"
+#include "lobby/chat/ChatTimes.h"
 #include "lobby/chat/GlobalChannel.h"
 #include "lobby/clan/Corps.h"
 #include "net/packet/Clan.h"
@@ -11,6 +14,7 @@
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/MenuBar.h"
+#include "screens/frame/OnlyOne.h"
 #include "screens/frame/TopUIBase.h"
 #include "ui/UIViewFactory.h"
 #include "ui/UIViewManager.h"
@@ -23,7 +27,7 @@ namespace {
 
 // Texts that are no date are never new.
 bool isNew(const std::string& time, double lastView) {
-  const auto date = GameManager::parseDate(time);
+  const auto date = GameTexts::parseDate(time);
   return date && static_cast<double>(*date) > lastView;
 }
 
@@ -44,26 +48,24 @@ uint32_t count(const List& list, Test test) {
 }  // namespace
 
 uint32_t ExclamationButtonUIBase::getNewGlobeMessageCount() {
-  const auto* game = GameManager::instance();
   const auto* channel = GlobalChannel::instance();
-  if (!game || !channel) return 0;
-  return count(channel->messages(),
-               [&](const auto& message) { return isNew(message->msg_time, game->lastViewGlobeMessages); });
+  if (!channel) return 0;
+  return count(channel->messages(), [&](const auto& message) {
+    return isNew(message->msg_time, ChatTimes::instance().lastViewGlobeMessages);
+  });
 }
 
 uint32_t ExclamationButtonUIBase::getNewLegionMessageCount() {
-  const auto* game = GameManager::instance();
-  if (!game || !game->xAttributeInfo()) return 0;
-  return count(Corps::instance().legion_messages, [&, own = game->xAttributeInfo()->role_id](const auto& news) {
-    return isFromOthers(news, own) && isNew(newsTime(news), game->lastViewLegionMessages);
+  if (!PlayerAccount::player()) return 0;
+  return count(Corps::instance().legion_messages, [&, own = PlayerAccount::player()->role_id](const auto& news) {
+    return isFromOthers(news, own) && isNew(newsTime(news), ChatTimes::instance().lastViewLegionMessages);
   });
 }
 
 uint32_t ExclamationButtonUIBase::getNewLegionEventMessageCount() {
-  const auto* game = GameManager::instance();
-  if (!game) return 0;
-  return count(Corps::instance().legion_history_messages.result_messages,
-               [&](const auto& result) { return isNew(result.send_time, game->lastViewLegionEventMessages); });
+  return count(Corps::instance().legion_history_messages.result_messages, [&](const auto& result) {
+    return isNew(result.send_time, ChatTimes::instance().lastViewLegionEventMessages);
+  });
 }
 
 uint32_t ExclamationButtonUIBase::hasNewMessage() {
@@ -94,8 +96,7 @@ void ExclamationButtonUIBase::onloadResourcesCompleted() {
 
 void ExclamationButtonUIBase::update(double seconds) {
   OnlyOne::update(seconds);
-  const auto* game = GameManager::instance();
-  MenuBar::show(child("update"), hasNewMessage() + (game ? game->noRewardFund() : 0) > 0);
+  MenuBar::show(child("update"), hasNewMessage() + SocialAccount::instance().noRewardFund() > 0);
 }
 
 void ExclamationButtonUIBase::onExclamationButtonClicked() {
@@ -108,7 +109,7 @@ void ExclamationButtonUIBase::onExclamationButtonClicked() {
     tab = clanTab;
   } else if (getNewLegionEventMessageCount() != 0) {
     tab = clanEventTab;
-  } else if (const auto* game = GameManager::instance(); game && game->noRewardFund() != 0) {
+  } else if (SocialAccount::instance().noRewardFund() != 0) {
     mode = ExclamationUIBase::FRIEND_MODE;
   }
   // Below the panel, which then gets the back key first.

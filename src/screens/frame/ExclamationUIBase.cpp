@@ -2,7 +2,8 @@
 
 #include "base/Configuration.h"
 #include "base/NotifyCenter.h"
-#include "lobby/GameManager.h"
+#include "lobby/Presenter.h"
+#include "lobby/account/SocialAccount.h"
 #include "lobby/clan/Corps.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/services/AnalyticsIOS.h"
@@ -11,8 +12,9 @@
 #include "screens/frame/ExclamationButtonUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/MenuBar.h"
+#include "screens/frame/OnlyOne.h"
+#include "screens/frame/Screens.h"
 #include "screens/frame/TopUIBase.h"
-#include "screens/social/ChatUIBase.h"
 #include "ui/ApplicationManager.h"
 #include "ui/UIViewFactory.h"
 #include "ui/UIViewManager.h"
@@ -23,15 +25,13 @@ namespace karvo {
 
 namespace {
 
-std::string className(uint32_t mode) {
-  return mode == ExclamationUIBase::CHAT_MODE ? "game.ui.ChatUI" : "game.ui.FriendUI";
-}
+Screen screenOf(uint32_t mode) { return mode == ExclamationUIBase::CHAT_MODE ? Screen::Chat : Screen::Friend; }
 
 bool isChannel() { return configuration().PACKAGE_PLATFORM != 0; }
 
 }  // namespace
 
-bool ExclamationUIBase::hasMode(uint32_t mode) { return isBuilt(className(mode)); }
+bool ExclamationUIBase::hasMode(uint32_t mode) { return isBuilt(screenOf(mode)); }
 
 const Handlers& ExclamationUIBase::handlers() const {
   static const Handlers table{{"onChatButtonClicked", &ExclamationUIBase::onChatButtonClicked},
@@ -85,7 +85,7 @@ void ExclamationUIBase::replaceMode() {
   if (hosted_ && !hosted_->disposed()) hosted_->dispose();
   hosted_ = nullptr;
   if (!hasMode(mode_)) return;
-  hosted_ = UIClasses::find<CreateScreen>(className(mode_) + "Base")({.mode = isChat ? chatTab() : 0});
+  hosted_ = ScreenTable::instance().row(screenOf(mode_)).create({.mode = isChat ? chatTab() : 0});
   UIViewManager::instance()->createWaitingResource([] {
     if (auto* panel = instance()) panel->showHosted();
   });
@@ -105,21 +105,18 @@ void ExclamationUIBase::showHosted() {
   hosted_->setdefault();
   addChild(hosted_);
   hosted_->entered();
-  const auto* chat = ChatUIBase::instance();
-  if (mode_ == CHAT_MODE && chat) GameManager::savelastViewMessages(chat->mode(), chat->lastMessageTime());
 }
 
 void ExclamationUIBase::update(double seconds) {
   OnlyOne::update(seconds);
-  const auto* game = GameManager::instance();
-  if (!game || !child("buttons")) return;
+  if (!child("buttons")) return;
   const auto mark = [this](const char* name, bool isShown) {
     MenuBar::show(child(std::string("buttons/") + name + "/update"), isShown);
   };
   const bool hasNews = ExclamationButtonUIBase::hasNewMessage() > 0;
   mark("chat_button", hasNews);
   mark("chat_disabled", hasNews);
-  const bool hasGifts = !isChannel() && !isFriendMode() && game->noRewardFund() > 0;
+  const bool hasGifts = !isChannel() && !isFriendMode() && SocialAccount::instance().noRewardFund() > 0;
   mark("friend_button", hasGifts);
   mark("friend_disabled", hasGifts);
 }
@@ -144,8 +141,8 @@ void ExclamationUIBase::onChatButtonClicked() { close(); }
 void ExclamationUIBase::onFriendButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   // The server does not know the friends yet.
-  if (GameManager::hasSocialAccount() && !SocialIOS::syncServerFinish()) return;
-  if (!lobby || !canOpen("game.ui.FriendUI")) return;
+  if (SocialAccount::hasSocialAccount() && !SocialIOS::syncServerFinish()) return;
+  if (!lobby || !canOpen(Screen::Friend)) return;
   lobby->enterExclamationUI(FRIEND_MODE);
   AnalyticsIOS::logClickFacebookTournaments();
 }

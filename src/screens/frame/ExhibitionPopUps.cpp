@@ -5,27 +5,38 @@
 
 #include "base/ZQUtility.h"
 #include "engine/resource/LT.h"
-#include "lobby/GameManager.h"
+#include "lobby/GameTables.h"
+#include "lobby/GameTexts.h"
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/battles/BattleResults.h"
+#include "lobby/clan/Rankings.h"
 #include "lobby/garage/GarageManager.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "lobby/progress/AchievementInfo.h"
 #include "lobby/progress/GameStepManager.h"
+#include "lobby/progress/Missions.h"
 #include "lobby/progress/RankLevelUpInfo.h"
 #include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/NetOp.h"
 #include "lobby/requests/PlayerOps.h"
+#include "lobby/requests/Request.h"
 #include "lobby/requests/RewardOps.h"
 #include "lobby/shop/Promotions.h"
+#include "lobby/shop/Sales.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
-#include "screens/battles/BattleUIBase.h"
-#include "screens/clan/LegionUIBase.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExclamationButtonUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/MainUIBase.h"
+#include "screens/frame/Screens.h"
 #include "screens/frame/TopUIBase.h"
-#include "screens/shop/StoreUIBase.h"
 #include "ui/UIViewManager.h"
 #include "ui/dialogs/PopUI.h"
 #include "ui/widgets/UIButton.h"
@@ -34,14 +45,14 @@ namespace karvo {
 
 // ---- Pop-ups
 
-void ExhibitionUIBase::enterDialogUI(const std::string& name, const std::function<std::shared_ptr<PopUI>()>& create,
+void ExhibitionUIBase::enterDialogUI(Screen screen, const std::function<std::shared_ptr<PopUI>()>& create,
                                      std::function<void()> callback, bool needCreateWaiting) {
   auto* manager = UIViewManager::instance();
-  if (auto open = popUps_[name].lock(); open && !open->disposed()) {
+  if (auto open = popUps_[screen].lock(); open && !open->disposed()) {
     manager->haveThisDialog(open.get()) ? manager->destoryThisDialog(open.get()) : open->dispose();
   }
   const auto popUp = create();
-  popUps_[name] = popUp;
+  popUps_[screen] = popUp;
   if (!callback) {
     callback = [popUp] {
       if (!popUp->disposed()) UIViewManager::instance()->createThisDialog(popUp);
@@ -50,38 +61,34 @@ void ExhibitionUIBase::enterDialogUI(const std::string& name, const std::functio
   needCreateWaiting ? manager->createWaitingResource(std::move(callback)) : callback();
 }
 
-// Nothing happens when it is not built.
-template <class... Args>
-void ExhibitionUIBase::openPopUp(const std::string& name, const Args&... arguments) {
-  if (!isBuilt(name)) return;
-  enterDialogUI(name, [&] { return UIClasses::find<std::shared_ptr<PopUI>(Args...)>(name + "Base")(arguments...); });
+void ExhibitionUIBase::openPopUp(const ScreenRow& row, const ScreenArguments& arguments) {
+  if (row.createPopUp) enterDialogUI(row.screen, [&] { return row.createPopUp(arguments); });
 }
 
-void ExhibitionUIBase::enterTechEquipUI() { openPopUp("game.ui.TechEquipUI"); }
-void ExhibitionUIBase::enterTextureDownloadingUI() { openPopUp("game.ui.TextureDownloadingUI"); }
-void ExhibitionUIBase::enterPersonalIntroduceUI() { openPopUp("game.ui.PersonalIntroduceUI"); }
-void ExhibitionUIBase::enterLegionVsLegionIntroduceUI() { openPopUp("game.ui.LegionVsLegionIntroduceUI"); }
+void ExhibitionUIBase::enterTechEquipUI() { open(Screen::TechEquip); }
+void ExhibitionUIBase::enterTextureDownloadingUI() { open(Screen::TextureDownloading); }
+void ExhibitionUIBase::enterPersonalIntroduceUI() { open(Screen::PersonalIntroduce); }
+void ExhibitionUIBase::enterLegionVsLegionIntroduceUI() { open(Screen::LegionVsLegionIntroduce); }
 void ExhibitionUIBase::enterPatternDecalCountdownUI(uint32_t mode) {
-  openPopUp("game.ui.PatternDecalCountdownUI", mode);
+  open(Screen::PatternDecalCountdown, {.mode = mode});
 }
-void ExhibitionUIBase::enterRankIntroduceUI(uint32_t rankLevel) { openPopUp("game.ui.RankIntroduceUI", rankLevel); }
-void ExhibitionUIBase::enterPlanShowItemUI(uint32_t type) { openPopUp("game.ui.PlanShowItemUI", type); }
+void ExhibitionUIBase::enterRankIntroduceUI(uint32_t rankLevel) { open(Screen::RankIntroduce, {.mode = rankLevel}); }
+void ExhibitionUIBase::enterPlanShowItemUI(uint32_t type) { open(Screen::PlanShowItem, {.mode = type}); }
 void ExhibitionUIBase::enterLevelUpUI(const std::shared_ptr<RankLevelUpInfo>& levelUp) {
-  openPopUp("game.ui.LevelUpUI", levelUp);
+  open(Screen::LevelUp, {.levelUp = levelUp});
 }
 void ExhibitionUIBase::enterSaleUI(uint32_t mode, uint32_t type, uint32_t subType, uint32_t modelId) {
-  openPopUp("game.ui.SaleUI", mode, type, subType, modelId);
+  open(Screen::Sale, {.mode = mode, .type = type, .subType = subType, .modelId = modelId});
 }
-
 void ExhibitionUIBase::enterAchievementDialogUI(const std::shared_ptr<AchievementInfo>& achievement) {
-  openPopUp("game.ui.AchievementDialogUI", achievement);
+  open(Screen::AchievementDialog, {.achievement = achievement});
 }
 
 void ExhibitionUIBase::enterSignInUI() {
-  constexpr char name[] = "game.ui.SignUI";
-  if (!isBuilt(name) || !MainUIBase::instance()) return;
+  const Row& row = ScreenTable::instance().row(Screen::Sign);
+  if (!row.isBuilt() || !MainUIBase::instance()) return;
   if (!GameDataManager::instance().onDayCheck()) {
-    openPopUp(name);
+    openPopUp(row);
     return;
   }
   // The calendar is on its way.
@@ -97,17 +104,16 @@ void ExhibitionUIBase::enterSignInUI() {
 }
 
 void ExhibitionUIBase::enterTaskDialogUI() {
-  static constexpr char name[] = "game.ui.TaskDialogUI";
-  auto* game = GameManager::instance();
-  if (!isBuilt(name) || !game) return;
+  const Row& row = ScreenTable::instance().row(Screen::TaskDialog);
+  if (!row.isBuilt()) return;
   if (!op::DayChallenge::isSendGetDayChallenge()) {
-    openPopUp(name);
+    openPopUp(row);
     return;
   }
   UIViewManager::instance()->createWaiting();
-  game->getDayChallengeCallBack = [] {
+  Missions::instance().getDayChallengeCallBack = [&row] {
     UIViewManager::instance()->setWaitingPrepared();
-    if (auto* lobby = instance()) lobby->openPopUp(name);
+    if (auto* lobby = instance()) lobby->openPopUp(row);
   };
 }
 
@@ -144,7 +150,7 @@ void ExhibitionUIBase::removeExclamationButton() {
 // ---- Sales
 
 void ExhibitionUIBase::onSalesPromotionGot(const SaleInfo& sale) {
-  if (auto* game = GameManager::instance()) game->showSalesPromotion = true;
+  Sales::instance().showSalesPromotion = true;
   auto* garage = GarageManager::instance();
   const uint32_t modelId = sale.info.sales_model_id;
   switch (sale.info.sales_type) {
@@ -169,44 +175,39 @@ void ExhibitionUIBase::onSalesPromotionGot(const SaleInfo& sale) {
 }
 
 void ExhibitionUIBase::showSale(uint32_t type, uint32_t subType, uint32_t modelId) {
-  auto* game = GameManager::instance();
   if (!MainUIBase::instance() && !BottomUIBase::instance()) return;
-  if (game && !game->salesMessageOfPromotions.empty()) enterSaleUI(1, type, subType, modelId);
+  if (!Sales::instance().salesMessageOfPromotions.empty()) enterSaleUI(1, type, subType, modelId);
 }
 
 // ---- What screens do beside appearing
 
 void ExhibitionUIBase::mainEntered() {
-  auto* game = GameManager::instance();
   auto* steps = GameStepManager::instance();
-  if (!game || !steps) return;
+  if (!steps) return;
   if (!GameStepManager::isOutOfGamestep()) {
     steps->enterNowRookieGameStep(true);
   } else {
-    game->showServerNotification();
+    LobbySession::instance().showServerNotification();
   }
-  if (game->canShowMainUISale() && game->needShowMainUISale && !game->isShowSale) {
-    game->isShowSale = true;
-    game->needShowMainUISale = false;
+  if (Sales::instance().canShowMainUISale() && Sales::instance().needShowMainUISale && !Sales::instance().isShowSale) {
+    Sales::instance().isShowSale = true;
+    Sales::instance().needShowMainUISale = false;
     showSale();
   }
   checkGettingFreeEnergy();
 }
 
 void ExhibitionUIBase::firstPaint() {
-  auto* game = GameManager::instance();
-  if (!game || game->roleFlag(op::RoleFlags::CUSTOM_AVATAR_SHOWED)) return;
-  Presenter::instance().createAvatar("AVATAR_FIRST_CUSTOM", [] {
-    if (auto* controller = GameManager::instance()) controller->setFirstCustomFlagsTrue();
-  });
+  if (PlayerAccount::instance().roleFlag(op::RoleFlags::CUSTOM_AVATAR_SHOWED)) return;
+  Presenter::instance().createAvatar("AVATAR_FIRST_CUSTOM",
+                                     [] { PlayerAccount::instance().setFirstCustomFlagsTrue(); });
 }
 
 void ExhibitionUIBase::seasonStarted() {
-  auto* game = GameManager::instance();
   constexpr uint32_t rankings = 2;
-  if (!game || lastLegionType_ != rankings || !game->groupNotice) return;
-  if (!std::exchange(game->needShowSeasonAvatar, false)) return;
-  const auto& notice = *game->groupNotice;
+  if (lastLegionType_ != rankings || !Rankings::instance().groupNotice) return;
+  if (!std::exchange(Rankings::instance().needShowSeasonAvatar, false)) return;
+  const auto& notice = *Rankings::instance().groupNotice;
   const std::string group = LTString("GAMERESULT_LEAGUE_" + std::to_string(notice.main_group)) + " " +
                             std::string(ZQUtility::getNumberToRomanNumber(notice.secondary_group));
   constexpr char key[] = "LEAGUE_TOURNAMENT_START";
@@ -218,15 +219,14 @@ void ExhibitionUIBase::battlesEntered() {
 }
 
 void ExhibitionUIBase::resultEntered() {
-  auto* game = GameManager::instance();
   auto* queue = NotificationManager::instance();
-  if (!game || !queue) return;
+  if (!queue) return;
   // The top bar plays what was won, but not again when the player comes back to the screen.
-  if (!std::exchange(game->gameResultShowed, true) && game->gameResultInfo) {
-    game->handleGameResulRankAndExp(*game->gameResultInfo);
+  if (!std::exchange(BattleResults::instance().gameResultShowed, true) && BattleResults::instance().gameResultInfo) {
+    BattleResults::instance().handleGameResulRankAndExp(*BattleResults::instance().gameResultInfo);
   }
-  if (!std::exchange(game->needShowTask, false)) return;
-  game->needShowTaskInBattle = true;
+  if (!std::exchange(Missions::instance().needShowTask, false)) return;
+  Missions::instance().needShowTaskInBattle = true;
   if (queue->hasNotificationByType(Notification::SHOW_TASK)) return;
   queue->pushNotification({Notification::SHOW_TASK, Notification::PRIORITY_HIGH, [] {
                              if (auto* lobby = instance()) lobby->enterTaskDialogUI();
@@ -234,26 +234,23 @@ void ExhibitionUIBase::resultEntered() {
 }
 
 void ExhibitionUIBase::checkGettingFreeEnergy() {
-  auto* game = GameManager::instance();
-  if (!game || !game->energyPrice || game->roleFlag(op::RoleFlags::FREE_ENERGY_GONE) ||
-      !game->roleFlag(op::RoleFlags::FREE_ENERGY_COMMING)) {
+  if (!Energy::instance().energyPrice || PlayerAccount::instance().roleFlag(op::RoleFlags::FREE_ENERGY_GONE) ||
+      !PlayerAccount::instance().roleFlag(op::RoleFlags::FREE_ENERGY_COMMING)) {
     return;
   }
   Presenter::instance().createDialog(
       {.content = "NOTIFICATION_ERERGY_FULL", .title = "NOTIFICATION_ERERGY_FULL_TITLE"});
-  game->setEnergy(game->energyPrice->energy_max);
-  game->setFreeEnergyGoneFlagsTrue();
-  game->setFreeEnergyCommingFlagsFalse();
+  Energy::instance().setEnergy(Energy::instance().energyPrice->energy_max);
+  PlayerAccount::instance().setFreeEnergyGoneFlagsTrue();
+  PlayerAccount::instance().setFreeEnergyCommingFlagsFalse();
 }
 
 uint32_t ExhibitionUIBase::upgradeButtonNumber() const {
-  auto* game = GameManager::instance();
-  if (!game) return 0;
-  const auto& upgrades = game->upgrades;
+  const auto& upgrades = OwnedTanks::instance().upgrades;
   // A followed sale of a tank leaves a model's id there, which is no place in this list.
   if (prevSelected < upgrades.size()) return prevSelected;
   const auto first = [&](const auto& isWanted) -> uint32_t {
-    for (const auto& type : GameManager::UPGRADE_TYPE()) {
+    for (const auto& type : GameTables::UPGRADE_TYPE()) {
       for (size_t i = 0; i < upgrades.size(); ++i) {
         const bool isOfType = upgrades[i]->type_id == type.whole("type_id");
         if (isOfType && isWanted(*upgrades[i])) return static_cast<uint32_t>(i);
@@ -263,9 +260,10 @@ uint32_t ExhibitionUIBase::upgradeButtonNumber() const {
   };
   const uint32_t running = first([](const auto& upgrade) { return upgrade.is_started != 0; });
   if (running != NOT_SET) return running;
-  if (game->canShowFundsEnough && game->fundsEnoughUpgradeID < upgrades.size()) return game->fundsEnoughUpgradeID;
+  if (OwnedTanks::instance().canShowFundsEnough && OwnedTanks::instance().fundsEnoughUpgradeID < upgrades.size())
+    return OwnedTanks::instance().fundsEnoughUpgradeID;
   const uint32_t unfinished = first([](const auto& upgrade) {
-    return upgrade.current_component_level != GameManager::getThisUpgradesCountForDefaultTank(upgrade.type_id);
+    return upgrade.current_component_level != PlayerGoods::getThisUpgradesCountForDefaultTank(upgrade.type_id);
   });
   if (unfinished != NOT_SET) return unfinished;
   const uint32_t any = first([](const auto&) { return true; });
@@ -330,16 +328,14 @@ std::string nameOf(uint32_t mode, std::span<const ModeName> names) {
 
 std::string ExhibitionUIBase::getCurrentUIName() const {
   const std::string text = " UI:" + currentUIName_;
-  if (const auto* clan = LegionUIBase::instance(); clan && currentUIName_ == LEGION_UI_STR) {
-    return text + " Legion_Type:" + nameOf(clan->type(), clanTypes) +
-           " Legion2D_Mode:" + nameOf(clan->mode(), clanPages);
+  const auto* screen = currentUI();
+  if (!screen) return text;
+  if (currentUIName_ == LEGION_UI_STR) {
+    return text + " Legion_Type:" + nameOf(screen->type(), clanTypes) +
+           " Legion2D_Mode:" + nameOf(screen->mode(), clanPages);
   }
-  if (const auto* battles = BattleUIBase::instance(); battles && currentUIName_ == BATTLE_UI_STR) {
-    return text + " Battle_Mode:" + nameOf(battles->mode(), battleModes);
-  }
-  if (const auto* store = StoreUIBase::instance(); store && currentUIName_ == STORE_UI_STR) {
-    return text + " Store_Mode:" + nameOf(store->mode(), storeModes);
-  }
+  if (currentUIName_ == BATTLE_UI_STR) return text + " Battle_Mode:" + nameOf(screen->mode(), battleModes);
+  if (currentUIName_ == STORE_UI_STR) return text + " Store_Mode:" + nameOf(screen->mode(), storeModes);
   return text;
 }
 

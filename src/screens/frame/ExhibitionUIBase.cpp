@@ -4,115 +4,32 @@
 #include <array>
 
 #include "engine/sound/SoundController.h"
-#include "lobby/GameManager.h"
+#include "lobby/Presenter.h"
+#include "lobby/account/PlayerAccount.h"
+#include "lobby/battles/BattleRecords.h"
+#include "lobby/battles/BattleResults.h"
+#include "lobby/clan/Rankings.h"
 #include "lobby/garage/GarageManager.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PlayerGoods.h"
+#include "lobby/garage/Remnants.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/NetOp.h"
+#include "lobby/shop/Sales.h"
 #include "net/packet/Player.h"
 #include "screens/frame/ExclamationButtonUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
+#include "screens/frame/LobbyScreen.h"
+#include "screens/frame/OnlyOne.h"
+#include "screens/frame/Screens.h"
 #include "screens/frame/TopUIBase.h"
 #include "ui/UIViewManager.h"
+#include "ui/dialogs/PopUI.h"
 #include "world/showroom/ExhibitionCasement.h"
 #include "world/showroom/ExhibitionWorld.h"
 
 namespace karvo {
-
-namespace {
-
-constexpr char informationClass[] = "game.ui.InformationUI";
-
-enum class Room : uint8_t {
-  Unchanged,
-  Hidden,
-  Shown,
-  ShownFirst,  // before the screens change: the new one places the camera
-  Photo,       // takes the tank's picture, before the new one appears
-};
-enum class Order : uint8_t { Attach, ResetThenAttach, AttachThenReset };
-enum class News : uint8_t { Unchanged, Shown, Removed };  // the message button
-
-}  // namespace
-
-// How a screen takes its place.
-struct ExhibitionUIBase::Row {
-  std::string_view name;
-  std::string className;
-  Order order = Order::Attach;
-  Room room = Room::Unchanged;
-  bool hasOwnTank = false;  // the tank in use is put there again
-  News news = News::Shown;
-  bool isAlwaysNew = false;     // built anew also while it is shown
-  bool hasInformation = false;  // with the panel of the tank's attributes
-  void (ExhibitionUIBase::*entered)() = nullptr;
-};
-
-const ExhibitionUIBase::Row* ExhibitionUIBase::find(std::string_view screen) {
-  using E = ExhibitionUIBase;
-  static const std::array<Row, 16> rows{{
-      {.name = MAIN_UI_STR, .className = "game.ui.MainUI", .room = Room::Hidden, .entered = &E::mainEntered},
-      {.name = BOTTOM_UI_STR, .className = "game.ui.BottomUI", .room = Room::Shown, .hasOwnTank = true},
-      {.name = GARAGE_UI_STR,
-       .className = "game.ui.GarageUI",
-       .order = Order::ResetThenAttach,
-       .room = Room::Shown,
-       .isAlwaysNew = true,
-       .hasInformation = true},
-      {.name = UPGRADE_UI_STR,
-       .className = "game.ui.UpgradeUI",
-       .order = Order::ResetThenAttach,
-       .room = Room::ShownFirst,
-       .hasOwnTank = true,
-       .news = News::Removed,
-       .hasInformation = true},
-      {.name = PATTERN_UI_STR,
-       .className = "game.ui.PatternUI",
-       .order = Order::ResetThenAttach,
-       .room = Room::Shown,
-       .hasInformation = true,
-       .entered = &E::firstPaint},
-      {.name = DECAL_UI_STR,
-       .className = "game.ui.DecalUI",
-       .order = Order::ResetThenAttach,
-       .room = Room::Shown,
-       .hasInformation = true,
-       .entered = &E::firstPaint},
-      {.name = TECHNOLOGY_UI_STR,
-       .className = "game.ui.TechnologyUI",
-       .order = Order::ResetThenAttach,
-       .room = Room::Hidden,
-       .hasOwnTank = true},
-      {.name = STORE_UI_STR,
-       .className = "game.ui.StoreUI",
-       .order = Order::AttachThenReset,
-       .room = Room::Hidden,
-       .isAlwaysNew = true},
-      {.name = BATTLE_UI_STR,
-       .className = "game.ui.BattleUI",
-       .order = Order::AttachThenReset,
-       .room = Room::Hidden,
-       .isAlwaysNew = true,
-       .entered = &E::battlesEntered},
-      {.name = LEGION_UI_STR,
-       .className = "game.ui.LegionUI",
-       .order = Order::ResetThenAttach,
-       .room = Room::Hidden,
-       .isAlwaysNew = true,
-       .entered = &E::seasonStarted},
-      {.name = ABOUT_UI_STR, .className = "game.ui.AboutUI"},
-      {.name = OPTION_UI_STR, .className = "game.ui.OptionUI", .order = Order::AttachThenReset},
-      {.name = CREDIT_UI_STR, .className = "game.ui.CreditUI", .news = News::Unchanged},
-      {.name = MYSHOWROOM_UI_STR, .className = "game.ui.MyShowRoomUI", .room = Room::Hidden},
-      {.name = GAMERESULTFRAME_UI_STR,
-       .className = "game.ui.GameResultUI",
-       .order = Order::ResetThenAttach,
-       .room = Room::Photo,
-       .entered = &E::resultEntered},
-      {.name = ACHIEVEMENT_UI_STR, .className = "game.ui.AchievementUI", .isAlwaysNew = true},
-  }};
-  auto found = std::ranges::find(rows, screen, &Row::name);
-  return found == rows.end() ? nullptr : &*found;
-}
 
 // ---- Life
 
@@ -125,9 +42,11 @@ void ExhibitionUIBase::startLoading() {
   casement_ = make<ExhibitionCasement>(world_ ? world_->cameraController() : nullptr);
   casement_->setTouchable(false);
   addChild(casement_);
+  listen();
 }
 
 void ExhibitionUIBase::dispose() {
+  hooks_.clear();
   if (auto* sounds = SoundController::instance()) sounds->stop("main_bgm");
   // These show themselves again, or each other, when one of them goes: the panel brings its button back.
   if (auto* panel = ExclamationUIBase::instance()) panel->dispose();
@@ -142,7 +61,81 @@ void ExhibitionUIBase::dispose() {
   OnlyOne::dispose();
 }
 
+// ---- News of the lobby's state
+
+void ExhibitionUIBase::listen() {
+  const auto hear = [this](auto& signal, auto react) { hooks_.push_back(signal.add(react)); };
+  hear(Sales::instance().signalSales, [this] { updateMainSale(); });
+  hear(Sales::instance().signalActives, [this] { updateBillboard(); });
+  hear(Rankings::instance().signalMainSeason, [this] { updateMainSeason(); });
+  hear(OwnedTanks::instance().signalPaint,
+       [this](Paint kind, uint32_t model) { kind == Paint::Pattern ? setpattern(model) : setdecal(model); });
+  if (auto* steps = GameStepManager::instance()) {
+    hear(steps->signalTips, [this] {
+      GameStepManager::isAvatarTutorialBuyTankComplete() ? showBackbutton() : hideBackbutton();
+      const bool isFree = GameStepManager::isOutOfGamestep() && GameStepManager::isOutTechGameStep();
+      isFree ? enableUserbutton() : unableUserbutton();
+    });
+  }
+}
+
 // ---- Entering
+
+bool ExhibitionUIBase::open(Screen screen, const ScreenArguments& arguments) {
+  const Row& row = ScreenTable::instance().row(screen);
+  if (!row.isBuilt()) return false;
+  if (arguments.selected) prevSelected = *arguments.selected;
+  switch (screen) {
+    case Screen::Main:
+      enterMainUI();
+      break;
+    case Screen::Bottom:
+      enterBottomUI();
+      break;
+    case Screen::Legion:
+      if (arguments.isFrontPage) prevModeList.clear();
+      return enter(screen, arguments);
+    case Screen::MyShowRoom:
+      enterMyShowRoomUI(arguments.mode);
+      break;
+    case Screen::Achievement:
+      enterAchievementUI(arguments.mode);
+      break;
+    case Screen::Chat:
+      enterExclamationUI(ExclamationUIBase::CHAT_MODE, arguments.subMode);
+      break;
+    case Screen::Friend:
+      enterExclamationUI(ExclamationUIBase::FRIEND_MODE);
+      break;
+    case Screen::Sign:
+      enterSignInUI();
+      break;
+    case Screen::TaskDialog:
+      enterTaskDialogUI();
+      break;
+    default:
+      if (!row.createPopUp) return enter(screen, arguments);
+      openPopUp(row, arguments);
+  }
+  return true;
+}
+
+bool ExhibitionUIBase::isOpen(Screen screen) const {
+  const Row& row = ScreenTable::instance().row(screen);
+  if (!row.name.empty()) return isShown(row.name);
+  const auto* panel = ExclamationUIBase::instance();
+  if (screen == Screen::Chat || screen == Screen::Friend)
+    return panel && panel->isFriendMode() == (screen == Screen::Friend);
+  const auto found = popUps_.find(screen);
+  const auto popUp = found == popUps_.end() ? nullptr : found->second.lock();
+  return popUp && !popUp->disposed();
+}
+
+void ExhibitionUIBase::comeFromMain(Screen screen) {
+  const std::string name(ScreenTable::instance().row(screen).name);
+  pushBackListByJumpUI(name);
+  if (isShown(name)) pushBackList(name);
+}
 
 std::shared_ptr<LobbyScreen> ExhibitionUIBase::existing(std::string_view screen) const {
   auto found = made_.find(screen);
@@ -151,31 +144,28 @@ std::shared_ptr<LobbyScreen> ExhibitionUIBase::existing(std::string_view screen)
 }
 
 void ExhibitionUIBase::createMissing(const Row& row, const ScreenArguments& arguments, bool isNew) {
-  if (row.name != ACHIEVEMENT_UI_STR && !TopUIBase::instance()) TopUIBase::createInstance();
-  const auto create = [&](std::string_view name, const std::string& className) {
-    made_.insert_or_assign(std::string(name), UIClasses::find<CreateScreen>(className + "Base")(arguments));
-  };
+  if (row.screen != Screen::Achievement && !TopUIBase::instance()) TopUIBase::createInstance();
   auto screen = existing(row.name);
   // One that is on display stays there until the new one takes its place.
   if (screen && isNew && !screen->parent()) screen->dispose();
-  if (!screen || isNew) create(row.name, row.className);
-  if (row.hasInformation && !existing(INFORMATION_UI_STR) && isBuilt(informationClass)) {
-    create(INFORMATION_UI_STR, informationClass);
+  if (!screen || isNew) made_.insert_or_assign(std::string(row.name), row.create(arguments));
+  const Row& panel = ScreenTable::instance().row(Screen::Information);
+  if (row.hasInformation && !existing(panel.name) && panel.isBuilt()) {
+    made_.insert_or_assign(std::string(panel.name), panel.create(arguments));
   }
 }
 
-void ExhibitionUIBase::load(std::string_view screen) {
-  const Row* row = find(screen);
-  if (row && isBuilt(row->className) && !isShown(screen)) createMissing(*row, {}, false);
+void ExhibitionUIBase::load(Screen screen) {
+  const Row& row = ScreenTable::instance().row(screen);
+  if (row.isBuilt() && !isShown(row.name)) createMissing(row, {}, false);
 }
 
-bool ExhibitionUIBase::enter(std::string_view screen, const ScreenArguments& arguments) {
-  const Row* row = find(screen);
-  if (!row || !isBuilt(row->className)) return false;
-  if (isShown(screen) && !row->isAlwaysNew) return false;
-  createMissing(*row, arguments, row->isAlwaysNew);
-  UIViewManager::instance()->createWaitingResource([row, arguments] {
-    if (auto* lobby = instance()) lobby->complete(*row, arguments);
+bool ExhibitionUIBase::enter(Screen screen, const ScreenArguments& arguments) {
+  const Row& row = ScreenTable::instance().row(screen);
+  if (!row.create || (isShown(row.name) && !row.isAlwaysNew)) return false;
+  createMissing(row, arguments, row.isAlwaysNew);
+  UIViewManager::instance()->createWaitingResource([&row, arguments] {
+    if (auto* lobby = instance()) lobby->complete(row, arguments);
   });
   return true;
 }
@@ -185,8 +175,8 @@ void ExhibitionUIBase::complete(const Row& row, const ScreenArguments& arguments
   if (!screen) return;
   const auto information = row.hasInformation ? existing(INFORMATION_UI_STR) : nullptr;
   auto* steps = GameStepManager::instance();
-  if (row.room == Room::ShownFirst) switchWorld(row);
-  if (row.name == MAIN_UI_STR || row.name == BOTTOM_UI_STR) clearPrevModeList();
+  if (row.room == ScreenRow::Room::ShownFirst) switchWorld(row);
+  if (row.screen == Screen::Main || row.screen == Screen::Bottom) clearPrevModeList();
 
   // The old screens go before the step is recorded: the clan screen keeps its page as it is disposed, and the step
   // counts the pages.
@@ -196,34 +186,35 @@ void ExhibitionUIBase::complete(const Row& row, const ScreenArguments& arguments
   shown_.insert_or_assign(std::string(row.name), screen);
   if (information) shown_.insert_or_assign(INFORMATION_UI_STR, information);
   currentUIName_ = row.name;
-  if (row.room == Room::Photo) switchWorld(row);
-  if (row.name == LEGION_UI_STR) lastLegionType_ = arguments.mode;
+  if (row.room == ScreenRow::Room::Photo) switchWorld(row);
+  if (row.screen == Screen::Legion) lastLegionType_ = arguments.mode;
 
-  const bool showsTips = row.name == GARAGE_UI_STR || row.name == UPGRADE_UI_STR || row.name == GAMERESULTFRAME_UI_STR;
+  const bool showsTips =
+      row.screen == Screen::Garage || row.screen == Screen::Upgrade || row.screen == Screen::GameResult;
   if (showsTips && steps) GameStepManager::setTipsForGameStep();
   auto* top = TopUIBase::instance();
-  if (row.name == MAIN_UI_STR) hideBackbutton();
-  if (row.name == STORE_UI_STR && !GameStepManager::isAvatarTutorialBuyTankComplete()) showBackbutton();
-  if (row.news == News::Shown) showExclamationButton();
-  if (row.news == News::Removed) removeExclamationButton();
-  if (top && !top->parent() && row.name != ACHIEVEMENT_UI_STR) {
+  if (row.screen == Screen::Main) hideBackbutton();
+  if (row.screen == Screen::Store && !GameStepManager::isAvatarTutorialBuyTankComplete()) showBackbutton();
+  if (row.news == ScreenRow::News::Shown) showExclamationButton();
+  if (row.news == ScreenRow::News::Removed) removeExclamationButton();
+  if (top && !top->parent() && row.screen != Screen::Achievement) {
     top->setDefault();
     addChild(top->shared_from_this());
   }
 
   if (replaced && replaced != screen && !replaced->disposed()) replaced->dispose();
   const bool isAttached = screen->parent();
-  if (!isAttached && row.order == Order::ResetThenAttach) screen->setdefault();
+  if (!isAttached && row.order == ScreenRow::Order::ResetThenAttach) screen->setdefault();
   if (!isAttached) addChild(screen);
-  if (row.order == Order::AttachThenReset) screen->setdefault();
+  if (row.order == ScreenRow::Order::AttachThenReset) screen->setdefault();
   if (information && !information->parent()) addChild(information);
 
-  if (row.name == BOTTOM_UI_STR && steps && steps->needShowTechGameStep()) {
+  if (row.screen == Screen::Bottom && steps && steps->needShowTechGameStep()) {
     steps->enterTriggerGameStep(GAMESTEP::TECH_1);
   }
-  if (row.room != Room::ShownFirst && row.room != Room::Photo) switchWorld(row);
+  if (row.room != ScreenRow::Room::ShownFirst && row.room != ScreenRow::Room::Photo) switchWorld(row);
   screen->entered();
-  if (row.entered) (this->*row.entered)();
+  onEntered(row.screen);
 }
 
 LobbyScreen* ExhibitionUIBase::currentUI() const {
@@ -241,42 +232,40 @@ void ExhibitionUIBase::removeUIinDictionary(std::initializer_list<std::string_vi
 // ---- The screens
 
 void ExhibitionUIBase::enterMainUI() {
-  auto* game = GameManager::instance();
   forgetPrevSelected();
   if (auto* garage = GarageManager::instance()) garage->forgetPrevSelected();
-  if (game && std::exchange(game->needSendMainSeasonList, false)) {
+  if (std::exchange(Rankings::instance().needSendMainSeasonList, false)) {
     GameDataManager::requestData(GameDataManager::MAIN_SEASON_LIST, true, {}, {}, {1, 5});
   }
-  enter(MAIN_UI_STR);
+  enter(Screen::Main);
 }
 
 void ExhibitionUIBase::enterBottomUI() {
   forgetPrevSelected();
   if (auto* garage = GarageManager::instance()) garage->forgetPrevSelected();
-  if (auto* game = GameManager::instance()) game->showing_cup_required_item = false;
-  enter(BOTTOM_UI_STR);
+  OwnedTanks::instance().showing_cup_required_item = false;
+  enter(Screen::Bottom);
 }
 
-void ExhibitionUIBase::enterGarageUI() { enter(GARAGE_UI_STR); }
-void ExhibitionUIBase::enterUpgradeUI() { enter(UPGRADE_UI_STR); }
-void ExhibitionUIBase::enterPatternUI() { enter(PATTERN_UI_STR); }
-void ExhibitionUIBase::enterDecalUI() { enter(DECAL_UI_STR); }
-void ExhibitionUIBase::enterTechnologyUI() { enter(TECHNOLOGY_UI_STR); }
-void ExhibitionUIBase::enterStoreUI(uint32_t mode) { enter(STORE_UI_STR, {.mode = mode}); }
-void ExhibitionUIBase::enterBattleUI() { enter(BATTLE_UI_STR); }
-void ExhibitionUIBase::enterAboutUI() { enter(ABOUT_UI_STR); }
-void ExhibitionUIBase::enterOptionUI(uint32_t viewMode) { enter(OPTION_UI_STR, {.mode = viewMode}); }
-void ExhibitionUIBase::enterCreditUI() { enter(CREDIT_UI_STR); }
+void ExhibitionUIBase::enterGarageUI() { enter(Screen::Garage); }
+void ExhibitionUIBase::enterUpgradeUI() { enter(Screen::Upgrade); }
+void ExhibitionUIBase::enterPatternUI() { enter(Screen::Pattern); }
+void ExhibitionUIBase::enterDecalUI() { enter(Screen::Decal); }
+void ExhibitionUIBase::enterTechnologyUI() { enter(Screen::Technology); }
+void ExhibitionUIBase::enterStoreUI(uint32_t mode) { enter(Screen::Store, {.mode = mode}); }
+void ExhibitionUIBase::enterBattleUI() { enter(Screen::Battle); }
+void ExhibitionUIBase::enterAboutUI() { enter(Screen::About); }
+void ExhibitionUIBase::enterOptionUI(uint32_t viewMode) { enter(Screen::Option, {.mode = viewMode}); }
+void ExhibitionUIBase::enterCreditUI() { enter(Screen::Credit); }
 
 void ExhibitionUIBase::enterLegionUI(uint32_t type, bool enterFrontpage,
                                      std::shared_ptr<PrevLegion2DStatus> legion2DStatus, bool needSave) {
   if (enterFrontpage) forgetPrevSelected();
-  enter(LEGION_UI_STR, {.mode = type, .legion = std::move(legion2DStatus), .needSave = needSave});
+  enter(Screen::Legion, {.mode = type, .legion = std::move(legion2DStatus), .needSave = needSave});
 }
 
 void ExhibitionUIBase::enterStatisticsUI() {
-  auto* game = GameManager::instance();
-  if (game && game->xAttributeInfo()) game->state_id = game->xAttributeInfo()->role_id;
+  if (PlayerAccount::player()) Rankings::instance().state_id = PlayerAccount::player()->role_id;
   enterLegionUI(1);
 }
 
@@ -284,24 +273,42 @@ void ExhibitionUIBase::enterMyShowRoomUI(uint32_t mode) {
   lastMyRoomMode = mode;
   forgetPrevSelected();
   if (auto* garage = GarageManager::instance()) garage->forgetPrevSelected();
-  enter(MYSHOWROOM_UI_STR, {.mode = mode});
+  enter(Screen::MyShowRoom, {.mode = mode});
 }
 
 void ExhibitionUIBase::enterGameResultFrameUI(std::shared_ptr<XMO_GameResult_200> gameResultInfo) {
-  auto* game = GameManager::instance();
-  if (game && gameResultInfo && !isShown(GAMERESULTFRAME_UI_STR)) game->gameResultInfo = std::move(gameResultInfo);
-  enter(GAMERESULTFRAME_UI_STR);
+  if (gameResultInfo && !isShown(GAMERESULTFRAME_UI_STR))
+    BattleResults::instance().gameResultInfo = std::move(gameResultInfo);
+  enter(Screen::GameResult);
+}
+
+// What the lobby does beside showing the screen.
+void ExhibitionUIBase::onEntered(Screen screen) {
+  switch (screen) {
+    case Screen::Main:
+      return mainEntered();
+    case Screen::Pattern:
+    case Screen::Decal:
+      return firstPaint();
+    case Screen::Battle:
+      return battlesEntered();
+    case Screen::Legion:
+      return seasonStarted();
+    case Screen::GameResult:
+      return resultEntered();
+    default:
+      return;
+  }
 }
 
 void ExhibitionUIBase::loadGameResultFrameUI(std::shared_ptr<XMO_GameResult_200> gameResultInfo) {
-  auto* game = GameManager::instance();
-  if (game && gameResultInfo) game->gameResultInfo = std::move(gameResultInfo);
-  load(GAMERESULTFRAME_UI_STR);
+  if (gameResultInfo) BattleResults::instance().gameResultInfo = std::move(gameResultInfo);
+  load(Screen::GameResult);
 }
 
 void ExhibitionUIBase::enterAchievementUI(uint32_t targetScrollIndex) {
   if (auto shown = existing(ACHIEVEMENT_UI_STR)) shown->dispose();
-  enter(ACHIEVEMENT_UI_STR, {.mode = targetScrollIndex});
+  enter(Screen::Achievement, {.mode = targetScrollIndex});
 }
 
 void ExhibitionUIBase::enterAchievementUIByGetrAchievementDate() {
@@ -329,27 +336,27 @@ void ExhibitionUIBase::setdecal(uint32_t modelId) {
 uint32_t ExhibitionUIBase::lastTank() const { return world_ ? world_->lastTank() : 0; }
 
 void ExhibitionUIBase::setOwnTank() {
-  settank(GameManager::defaultTankId());
-  setpattern(GameManager::defaultPatternID());
-  setdecal(GameManager::defaultDecalID());
+  settank(PlayerGoods::defaultTankId());
+  setpattern(PlayerGoods::defaultPatternID());
+  setdecal(PlayerGoods::defaultDecalID());
 }
 
 void ExhibitionUIBase::switchWorld(const Row& row) {
   // A player who is still choosing the first tank looks at the one on offer.
-  if (row.hasOwnTank && (row.name != BOTTOM_UI_STR || GameStepManager::isAvatarTutorialBuyTankComplete())) {
+  if (row.hasOwnTank && (row.screen != Screen::Bottom || GameStepManager::isAvatarTutorialBuyTankComplete())) {
     setOwnTank();
   }
   switch (row.room) {
-    case Room::Unchanged:
+    case ScreenRow::Room::Unchanged:
       return;
-    case Room::Hidden:
+    case ScreenRow::Room::Hidden:
       return removeWorldFromScene();
-    case Room::Shown:
-    case Room::ShownFirst:
+    case ScreenRow::Room::Shown:
+    case ScreenRow::Room::ShownFirst:
       return addWorldToScene();
-    case Room::Photo:
-      return addPhotoWorldToScene(GameManager::defaultTankId(), GameManager::defaultPatternID(),
-                                  GameManager::defaultDecalID());
+    case ScreenRow::Room::Photo:
+      return addPhotoWorldToScene(PlayerGoods::defaultTankId(), PlayerGoods::defaultPatternID(),
+                                  PlayerGoods::defaultDecalID());
   }
 }
 
@@ -405,8 +412,10 @@ bool ExhibitionUIBase::enter(const BackInfo& step) {
     screen == MAIN_UI_STR ? enterMainUI() : enterBottomUI();
     return isNew;
   }
-  if (screen == MYSHOWROOM_UI_STR) return enter(screen, {.mode = lastMyRoomMode});
-  if (screen != LEGION_UI_STR) return enter(screen);
+  const Row* row = ScreenTable::instance().find(screen);
+  if (!row) return false;
+  if (row->screen == Screen::MyShowRoom) return enter(row->screen, {.mode = lastMyRoomMode});
+  if (row->screen != Screen::Legion) return enter(row->screen);
   // Without a kept page, its first one.
   ScreenArguments arguments{.mode = lastLegionType_};
   if (!prevModeList.empty()) {
@@ -414,12 +423,12 @@ bool ExhibitionUIBase::enter(const BackInfo& step) {
     arguments.mode = arguments.legion->parentViewType;
     prevModeList.pop_back();
   }
-  return enter(screen, arguments);
+  return enter(row->screen, arguments);
 }
 
 void ExhibitionUIBase::pushBackListByJumpUI(const std::string& screen) {
-  const Row* row = find(screen);
-  if (row && !isBuilt(row->className)) return;
+  const Row* row = ScreenTable::instance().find(screen);
+  if (row && !row->isBuilt()) return;
   std::vector<const char*> way;
   for (const char* name :
        {BOTTOM_UI_STR, ABOUT_UI_STR, OPTION_UI_STR, LEGION_UI_STR, TANKSHOWROOM_UI_STR, FRIEND_UI_STR}) {

@@ -10,9 +10,11 @@
 #include <vector>
 
 #include "base/ConstTypes.h"
+#include "base/Handle.h"
 #include "lobby/battles/BattleRecords.h"
 #include "screens/frame/LobbyScreen.h"
 #include "screens/frame/OnlyOne.h"
+#include "screens/frame/Screens.h"
 
 namespace karvo {
 
@@ -54,7 +56,12 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   void startLoading() override;
   void dispose() override;
 
-  // ---- Screens. Each shows a moment later, when its files are there.
+  // ---- Screens and pop-ups. Each shows a moment later, when its files are there. False when nothing opens.
+  bool open(Screen screen, const ScreenArguments& arguments = {});
+  bool isOpen(Screen screen) const;
+  // The way back as if the player had come from the main screen.
+  void comeFromMain(Screen screen);
+
   void enterMainUI();
   void enterBottomUI();
   void enterGarageUI();
@@ -78,9 +85,9 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   void enterFriendUI() {}                          // they are at the side: see enterExclamationUI
 
   // The lobby's first screen starts loading before it is entered.
-  void loadMainUI() { load(MAIN_UI_STR); }
-  void loadBottomUI() { load(BOTTOM_UI_STR); }
-  void loadGarageUI() { load(GARAGE_UI_STR); }
+  void loadMainUI() { load(Screen::Main); }
+  void loadBottomUI() { load(Screen::Bottom); }
+  void loadGarageUI() { load(Screen::Garage); }
   void loadGameResultFrameUI(std::shared_ptr<XMO_GameResult_200> gameResultInfo = nullptr);
 
   bool isShown(std::string_view screen) const { return shown_.contains(screen); }
@@ -115,7 +122,7 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   // ---- Pop-ups. One that is open already is closed and opened anew.
   // For those that have no line of their own below. A callback shows the pop-up in its own way; with waiting, all that
   // comes once the files are there.
-  void enterDialogUI(const std::string& name, const std::function<std::shared_ptr<PopUI>()>& create,
+  void enterDialogUI(Screen screen, const std::function<std::shared_ptr<PopUI>()>& create,
                      std::function<void()> callback = {}, bool needCreateWaiting = false);
   void enterTechEquipUI();
   void enterTextureDownloadingUI();
@@ -168,13 +175,13 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   std::string getCurrentUIName() const;
 
  private:
-  struct Row;
-  static const Row* find(std::string_view screen);
+  using Row = ScreenRow;
 
+  void listen();
   // False when nothing opens.
-  bool enter(std::string_view screen, const ScreenArguments& arguments = {});
+  bool enter(Screen screen, const ScreenArguments& arguments = {});
   bool enter(const BackInfo& step);
-  void load(std::string_view screen);
+  void load(Screen screen);
   std::shared_ptr<LobbyScreen> existing(std::string_view screen) const;
   void createMissing(const Row& row, const ScreenArguments& arguments, bool isNew);
   void complete(const Row& row, const ScreenArguments& arguments);
@@ -183,10 +190,10 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   void addWorldToScene();
   void removeWorldFromScene();
 
-  template <class... Args>
-  void openPopUp(const std::string& name, const Args&... arguments);
+  void openPopUp(const Row& row, const ScreenArguments& arguments = {});
 
-  // What screens do beside appearing.
+  // What the lobby does beside showing a screen.
+  void onEntered(Screen screen);
   void mainEntered();
   void firstPaint();
   void seasonStarted();
@@ -197,11 +204,12 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   std::shared_ptr<ExhibitionCasement> casement_;
   std::map<std::string, std::weak_ptr<LobbyScreen>, std::less<>> made_;
   std::map<std::string, std::shared_ptr<LobbyScreen>, std::less<>> shown_;
-  std::map<std::string, std::weak_ptr<PopUI>> popUps_;
+  std::map<Screen, std::weak_ptr<PopUI>> popUps_;
   std::string currentUIName_;
   std::vector<BackInfo> backList_;
   bool isBack_ = false;  // the next screen is recorded without a step
   uint32_t lastLegionType_ = 0;
+  std::vector<Handle> hooks_;
 };
 
 }  // namespace karvo

@@ -6,23 +6,31 @@
 #include "base/EngineSettings.h"
 #include "engine/graphics/Sprite2D.h"
 #include "engine/resource/LocalData.h"
-#include "lobby/GameManager.h"
+#include "lobby/GameTexts.h"
+#include "lobby/Presenter.h"
+#include "lobby/RunState.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/account/SocialAccount.h"
+#include "lobby/clan/Rankings.h"
 #include "lobby/progress/GameStepManager.h"
+#include "lobby/progress/SignIn.h"
 #include "lobby/requests/AccountOps.h"
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/PlatformIOS.h"
 #include "lobby/services/SocialIOS.h"
 #include "lobby/shop/Promotions.h"
+#include "lobby/shop/Sales.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/MenuBar.h"
+#include "screens/frame/OnlyOne.h"
+#include "screens/frame/Screens.h"
 #include "screens/frame/TopUIBase.h"
-#include "screens/shop/SaleUIBase.h"
-#include "screens/social/ChatUIBase.h"
 #include "ui/UIViewFactory.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/clips/Clip.h"
@@ -36,22 +44,21 @@ namespace {
 constexpr char atlasJson[] = "assets/ui/MainUI/main_background.json";
 constexpr char atlasTexture[] = "assets/ui/MainUI/main_background.atf";
 
-bool hasSales(const GameManager& game) {
-  return std::ranges::any_of(game.salesMessageOfPromotions, [](const auto& sale) {
-    return SaleUIBase::isSmallItemSalesType(sale->info.sales_type) || !sale->info.xml_conf.empty();
+bool hasSales() {
+  return std::ranges::any_of(Sales::instance().salesMessageOfPromotions, [](const auto& sale) {
+    return Sales::isSmallItemSalesType(sale->info.sales_type) || !sale->info.xml_conf.empty();
   });
 }
 
 // By MainUIBase::Panel.
 struct PanelRow {
-  const char* className;
-  bool (*isWanted)(const GameManager& game);
+  bool (*isWanted)();
   bool staysOtherwise;  // what it shows is only missing until the server sends it again
 };
 constexpr PanelRow panelRows[] = {
-    {"game.ui.MainSeason", [](const GameManager& game) { return game.mainSeasonList != nullptr; }, true},
-    {"game.ui.BillboardUI", [](const GameManager& game) { return !game.activeMessageOfPromotions.empty(); }, false},
-    {"game.ui.MainSaleButtonUI", hasSales, false},
+    {[] { return Rankings::instance().mainSeasonList != nullptr; }, true},
+    {[] { return !Sales::instance().activeMessageOfPromotions.empty(); }, false},
+    {hasSales, false},
 };
 
 }  // namespace
@@ -89,6 +96,9 @@ void MainUIBase::onloadResourcesCompleted() {
                      RenderLayer::SPRITE2D_BACKGROUND_LAYER);
   buildLayout();
   setUpServices();
+  if (auto* roles = RoleManager::instance(); roles && configuration().isAndroidDevice) {
+    signedIn_ = roles->signalGameCenter.add([this] { updateGoogleButtonAndText(); });
+  }
   highlight_ = MenuBar::addHighlight(*this);
   for (int panel = 0; panel < Panels; ++panel) createPanel(static_cast<Panel>(panel));
   reportRating();
@@ -108,12 +118,11 @@ void MainUIBase::buildLayout() {
     // The atlas with these is loaded only where the service is.
     if (!hasGooglePlay && name.starts_with("Service_")) image.set("filename", "");
   };
-  factory.loadFromXml(*this, XMLResourcesBase::getXMLByName(XMLResourcesBase::MAIN));
+  factory.loadFromXml(*this, ScreenTable::layout(Screen::Main));
   factory.imagePathReplacer = nullptr;
   MenuBar::setUp(*this, {"MAIN_WEEK", "BOTTOM_LEGION", "MAIN_TANKSHOWROOM", "MAIN_OPTION", "MAIN_NEXT"});
   if (auto& picture = at<UIImage>("background").sprite2D()) picture->setToBackground();
-  const auto* game = GameManager::instance();
-  MenuBar::show(buttons()[1]->child("lock"), game && !game->hasUnlockedAchievement());
+  MenuBar::show(buttons()[1]->child("lock"), !PlayerAccount::instance().hasUnlockedAchievement());
 }
 
 void MainUIBase::setUpServices() {
@@ -121,7 +130,7 @@ void MainUIBase::setUpServices() {
   const bool isChannel = config.PACKAGE_PLATFORM != 0;
   auto& icon = at("google_icon_button");
   auto& leaderboard = at("google_leaderboard_button");
-  at("fackbook_login_button").setVisible(GameManager::hasSocialAccount() && !isChannel);
+  at("fackbook_login_button").setVisible(SocialAccount::hasSocialAccount() && !isChannel);
   at("google_achievement_button").setVisible(false);
   leaderboard.setVisible(false);
   leaderboard.setAlignPointX(icon.alignPointX() + getAdaptX(20) + leaderboard.width());
@@ -130,7 +139,7 @@ void MainUIBase::setUpServices() {
     icon.setVisible(false);
     at("google_login_button").setVisible(false);
   }
-  at("sign_in").setVisible(isBuilt("game.ui.SignUI"));
+  at("sign_in").setVisible(isBuilt(Screen::Sign));
   const auto shared = [this](const char* name) { return at(name).shared_from_this(); };
   SocialIOS::onEnterMainUI(shared("fackbook_login_button"), shared("fackbook_login_button/icon_group"), {},
                            shared("fackbook_invite_button"), {}, shared("fackbook_like_button"));
@@ -149,27 +158,25 @@ void MainUIBase::updateGoogleButtonAndText() {
 
 // The player went to rate the game, and the server has not heard of it yet.
 void MainUIBase::reportRating() {
-  auto* game = GameManager::instance();
-  if (game && LocalData::loadString(LocalData::RATE_INFO) == "1") {
-    game->startSocial(std::make_unique<op::AppraiseIOS>(SessionManager::lobby()));
+  if (LocalData::loadString(LocalData::RATE_INFO) == "1") {
+    SocialAccount::instance().startSocial(std::make_unique<op::AppraiseIOS>(SessionManager::lobby()));
   }
 }
 
 void MainUIBase::askPublisherReward() {
   const std::string got = LocalData::loadString(LocalData::PELLOC_INFO);
-  const auto* game = GameManager::instance();
   auto* sessions = SessionManager::instance();
   const auto& config = configuration();
   const bool isExcluded = config.versionsWithoutPellocReward.find(config.clientVersion) != std::string::npos;
   if (isExcluded || (!got.empty() && got != "NaN") || !GameStepManager::isOutOfGamestep()) return;
-  if (!game || !game->xAttributeInfo() || !sessions) return;
+  if (!PlayerAccount::player() || !sessions) return;
   XMO_Pelloc_Get_Reward request;
-  request.role_id = game->xAttributeInfo()->role_id;
+  request.role_id = PlayerAccount::player()->role_id;
   request.user_id = PlatformIOS::open_id().value_or("");
   request.platform = static_cast<int32_t>(config.PACKAGE_PLATFORM);
   sessions->gamehallSession()->sendMessage(request);
   constexpr int mostRequests = 2;  // a run; then it is taken as given
-  if (++GameManager::run().pellocGetRewardTick > mostRequests) LocalData::saveString(LocalData::PELLOC_INFO, "1");
+  if (++RunState::instance().pellocGetRewardTick > mostRequests) LocalData::saveString(LocalData::PELLOC_INFO, "1");
 }
 
 void MainUIBase::dispose() {
@@ -188,15 +195,13 @@ void MainUIBase::lockExceptByNextButton() { StepOverlay::lockExceptBy(StepContro
 
 void MainUIBase::createPanel(Panel panel) {
   const PanelRow& row = panelRows[panel];
-  const auto* game = GameManager::instance();
-  const bool isWanted = game && row.isWanted(*game);
+  const bool isWanted = row.isWanted();
   if (!isWanted && row.staysOtherwise) return;
   // One that is still loading goes with the last who holds it.
   const auto old = std::exchange(panels_[panel], nullptr);
   if (old && old->parent()) old->dispose();
-  if (isWanted && isBuilt(row.className)) {
-    panels_[panel] = UIClasses::find<CreateMainPanel>(std::string(row.className) + "Base")(*this);
-  }
+  const auto& create = ScreenTable::instance().createPanel[panel];
+  if (isWanted && create) panels_[panel] = create(*this);
 }
 
 void MainUIBase::refreshPanel(Panel panel) {
@@ -215,7 +220,7 @@ void MainUIBase::refreshPanel(Panel panel) {
 
 void MainUIBase::update(double seconds) {
   if (highlight_) {
-    highlight_->setVisible(GameStepManager::isOutOfGamestep() && !ChatUIBase::instance());
+    highlight_->setVisible(GameStepManager::isOutOfGamestep() && !Presenter::instance().isOpen(Screen::Chat));
     updateMarks();
   }
   advisor_.update(seconds);
@@ -223,26 +228,26 @@ void MainUIBase::update(double seconds) {
 }
 
 void MainUIBase::updateMarks() {
-  const auto* game = GameManager::instance();
-  if (!game) return;
   const auto all = buttons();
   const auto mark = [&](size_t button) { return all[button]->child("update"); };
   // These two stay, once they are there, until the screen is built again.
-  if (game->needShowOptionUserInfoPrompt || game->needShowOptionNewsPrompt) MenuBar::show(mark(3), true);
-  const auto* player = game->xAttributeInfo();
-  if (player && player->achievement_reward_num > 0 && game->hasUnlockedAchievement()) MenuBar::show(mark(1), true);
-  MenuBar::show(mark(0), game->needShowSeasonAvatar);
-  MenuBar::show(child("fackbook_invite_button/update"), game->noRewardFund() != 0);
-  MenuBar::show(child("sign_in/update"), !game->isSignUp);
+  if (LobbySession::instance().needShowOptionUserInfoPrompt || LobbySession::instance().needShowOptionNewsPrompt)
+    MenuBar::show(mark(3), true);
+  const auto* player = PlayerAccount::player();
+  if (player && player->achievement_reward_num > 0 && PlayerAccount::instance().hasUnlockedAchievement())
+    MenuBar::show(mark(1), true);
+  MenuBar::show(mark(0), Rankings::instance().needShowSeasonAvatar);
+  MenuBar::show(child("fackbook_invite_button/update"), SocialAccount::instance().noRewardFund() != 0);
+  MenuBar::show(child("sign_in/update"), !SignIn::instance().isSignUp);
 }
 
 // ---- Buttons
 
 void MainUIBase::onLegionButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || !canOpen("game.ui.LegionUI")) return;
+  if (!lobby || !canOpen(Screen::Legion)) return;
   lobby->clearPrevModeList();
-  if (auto* game = GameManager::instance()) game->is_season = false;
+  Rankings::instance().is_season = false;
   lobby->enterLegionUI(2);
   AnalyticsIOS::logClickMainMenuTournaments();
 }
@@ -253,14 +258,14 @@ void MainUIBase::onAchievementButtonClicked() {
 
 void MainUIBase::onTankShowRoomButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || !canOpen("game.ui.MyShowRoomUI")) return;
+  if (!lobby || !canOpen(Screen::MyShowRoom)) return;
   lobby->enterMyShowRoomUI(0);
   AnalyticsIOS::logClickMainMenuShowroom();
 }
 
 void MainUIBase::onOptionButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen("game.ui.OptionUI")) lobby->enterOptionUI();
+  if (lobby && canOpen(Screen::Option)) lobby->enterOptionUI();
 }
 
 void MainUIBase::onNextButtonClicked() {
@@ -271,21 +276,19 @@ void MainUIBase::onNextButtonClicked() {
 
 void MainUIBase::onSignInButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen("game.ui.SignUI")) lobby->enterSignInUI();
+  if (lobby && canOpen(Screen::Sign)) lobby->enterSignInUI();
 }
 
 void MainUIBase::onStatsButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || !canOpen("game.ui.LegionUI")) return;
+  if (!lobby || !canOpen(Screen::Legion)) return;
   lobby->clearPrevModeList();
-  if (auto* game = GameManager::instance()) game->is_season = false;
+  Rankings::instance().is_season = false;
   lobby->enterStatisticsUI();
   AnalyticsIOS::logClickMainMenuStats();
 }
 
-void MainUIBase::onFackbookLoginButtonClicked() {
-  if (auto* game = GameManager::instance()) game->loginFaceBook();
-}
+void MainUIBase::onFackbookLoginButtonClicked() { SocialAccount::instance().loginFaceBook(); }
 
 void MainUIBase::onFackbookLikeButtonClicked() {
   if (SocialIOS::isSupported()) SocialIOS::openPage();
@@ -294,7 +297,7 @@ void MainUIBase::onFackbookLikeButtonClicked() {
 void MainUIBase::onFackbookInviteButtonClicked() {
   constexpr uint32_t friends = 3;
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen("game.ui.FriendUI")) lobby->enterExclamationUI(friends);
+  if (lobby && canOpen(Screen::Friend)) lobby->enterExclamationUI(friends);
 }
 
 void MainUIBase::onGooglePlayLoginButtonClicked() {

@@ -23,8 +23,7 @@ class MainPanel : public UISprite {
  public:
   virtual void playHideAnimation(std::function<void()> hidden) = 0;
 };
-// They are registered with UIClasses, such as "game.ui.BillboardUIBase".
-using CreateMainPanel = std::shared_ptr<MainPanel>(MainUIBase& screen);
+// ScreenTable makes them.
 
 // The lobby's first screen: a painted background, and the way to everything else.
 class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
@@ -85,6 +84,7 @@ class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
   std::shared_ptr<Clip> highlight_;
   AdvisorBubble advisor_;
   std::array<std::shared_ptr<MainPanel>, Panels> panels_;
+  Handle signedIn_;
 };
 
 }  // namespace karvo

@@ -1,23 +1,132 @@
 #include "screens/frame/Screens.h"
 
+#include "lobby/Presenter.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/BottomUIBase.h"
+#include "screens/frame/ExhibitionUIBase.h"
+#include "screens/frame/LobbyScreen.h"
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/TextureDownloadingUIBase.h"
+#include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
 namespace karvo {
 
-void registerLobbyScreens() {
-  addScreen<MainUIBase>("game.ui.MainUI");
-  addScreen<BottomUIBase>("game.ui.BottomUI");
+namespace {
 
-  UIClasses::add<std::shared_ptr<PopUI>()>("game.ui.TextureDownloadingUIBase",
-                                           [] { return make<TextureDownloadingUIBase>(); });
+using E = ExhibitionUIBase;
+using Order = ScreenRow::Order;
+using Room = ScreenRow::Room;
+using News = ScreenRow::News;
 
-  for (const char* name : {"game.ui.GamePlayLoadingUIBase", "game.ui.GamePlayLoadingUIWeb"}) {
-    UIClasses::add<std::shared_ptr<UIView>()>(name, [] { return make<GamePlayLoadingUIBase>(); });
+template <class View>
+std::shared_ptr<LobbyScreen> one(const ScreenArguments& arguments) {
+  if constexpr (std::is_constructible_v<View, const ScreenArguments&>) {
+    return View::createInstance(arguments);
+  } else {
+    return View::createInstance();
   }
+}
+
+// In any order.
+const ScreenRow rows[] = {
+    {.screen = Screen::Main,
+     .name = E::MAIN_UI_STR,
+     .layout = XMLResourcesBase::MAIN,
+     .create = one<MainUIBase>,
+     .room = Room::Hidden},
+    {.screen = Screen::Bottom,
+     .name = E::BOTTOM_UI_STR,
+     .layout = XMLResourcesBase::BOTTOM,
+     .create = one<BottomUIBase>,
+     .room = Room::Shown,
+     .hasOwnTank = true},
+    {.screen = Screen::Garage,
+     .name = E::GARAGE_UI_STR,
+     .order = Order::ResetThenAttach,
+     .room = Room::Shown,
+     .isAlwaysNew = true,
+     .hasInformation = true},
+    {.screen = Screen::Upgrade,
+     .name = E::UPGRADE_UI_STR,
+     .order = Order::ResetThenAttach,
+     .room = Room::ShownFirst,
+     .news = News::Removed,
+     .hasOwnTank = true,
+     .hasInformation = true},
+    {.screen = Screen::Pattern,
+     .name = E::PATTERN_UI_STR,
+     .order = Order::ResetThenAttach,
+     .room = Room::Shown,
+     .hasInformation = true},
+    {.screen = Screen::Decal,
+     .name = E::DECAL_UI_STR,
+     .order = Order::ResetThenAttach,
+     .room = Room::Shown,
+     .hasInformation = true},
+    {.screen = Screen::Information, .name = E::INFORMATION_UI_STR},
+    {.screen = Screen::Technology,
+     .name = E::TECHNOLOGY_UI_STR,
+     .order = Order::ResetThenAttach,
+     .room = Room::Hidden,
+     .hasOwnTank = true},
+    {.screen = Screen::Store,
+     .name = E::STORE_UI_STR,
+     .order = Order::AttachThenReset,
+     .room = Room::Hidden,
+     .isAlwaysNew = true},
+    {.screen = Screen::Battle,
+     .name = E::BATTLE_UI_STR,
+     .order = Order::AttachThenReset,
+     .room = Room::Hidden,
+     .isAlwaysNew = true},
+    {.screen = Screen::Legion,
+     .name = E::LEGION_UI_STR,
+     .order = Order::ResetThenAttach,
+     .room = Room::Hidden,
+     .isAlwaysNew = true},
+    {.screen = Screen::About, .name = E::ABOUT_UI_STR},
+    {.screen = Screen::Option, .name = E::OPTION_UI_STR, .order = Order::AttachThenReset},
+    {.screen = Screen::Credit, .name = E::CREDIT_UI_STR, .news = News::Unchanged},
+    {.screen = Screen::MyShowRoom, .name = E::MYSHOWROOM_UI_STR, .room = Room::Hidden},
+    {.screen = Screen::GameResult,
+     .name = E::GAMERESULTFRAME_UI_STR,
+     .order = Order::ResetThenAttach,
+     .room = Room::Photo},
+    {.screen = Screen::Achievement, .name = E::ACHIEVEMENT_UI_STR, .isAlwaysNew = true},
+    {.screen = Screen::TextureDownloading,
+     .layout = XMLResourcesBase::TEXTURE_DOWNLOADING,
+     .createPopUp = [](const ScreenArguments&) { return make<TextureDownloadingUIBase>(); }},
+};
+
+}  // namespace
+
+ScreenTable::ScreenTable() {
+  for (size_t i = 0; i < rows_.size(); ++i) rows_[i].screen = static_cast<Screen>(i);
+  for (const auto& row : rows) this->row(row.screen) = row;
+}
+
+ScreenRow* ScreenTable::find(std::string_view name) {
+  for (auto& row : rows_) {
+    if (!name.empty() && row.name == name) return &row;
+  }
+  return nullptr;
+}
+
+std::shared_ptr<XmlNode> ScreenTable::layout(Screen screen) {
+  return XMLResourcesBase::getXMLByName(instance().row(screen).layout);
+}
+
+void ScreenTable::preload() const {
+  for (const auto& row : rows_) {
+    if (row.preload) row.preload();
+  }
+}
+
+bool canOpen(Screen screen) {
+  if (isBuilt(screen)) return true;
+  Presenter::instance().createDialog({.content = "NOT_BUILT_YET", .style = 1});
+  return false;
 }
 
 }  // namespace karvo

@@ -1,7 +1,10 @@
 #include "screens/frame/StepTargets.h"
 
+#include "lobby/Presenter.h"
+#include "lobby/progress/GameStepManager.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/MainUIBase.h"
+#include "screens/frame/MenuBar.h"
 #include "screens/frame/TopUIBase.h"
 #include "ui/widgets/UIButton.h"
 #include "ui/widgets/UIScrollBar.h"

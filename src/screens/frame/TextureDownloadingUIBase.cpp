@@ -9,6 +9,7 @@
 #include "lobby/GameTables.h"
 #include "media/display/DisplayShape.h"
 #include "screens/frame/BottomUIBase.h"
+#include "screens/frame/Screens.h"
 #include "ui/UIViewFactory.h"
 #include "ui/UIViewManager.h"
 #include "ui/XMLResourcesBase.h"
@@ -49,7 +50,7 @@ void TextureDownloadingUIBase::startLoading() {
 
 void TextureDownloadingUIBase::onloadResourcesCompleted() {
   for (const auto& [key, url] : pictures) addResource(key, getBitmapDataResource(key));
-  UIViewFactory::instace().loadFromXml(*this, XMLResourcesBase::getXMLByName(XMLResourcesBase::TEXTURE_DOWNLOADING));
+  UIViewFactory::instace().loadFromXml(*this, ScreenTable::layout(Screen::TextureDownloading));
   auto& bar = at<UIImage2D>("group/progress_bar");
   barWidth_ = bar.getAntiAdaptX(bar.width());
   mask_ = std::make_shared<DisplayShape>();

@@ -1,19 +1,24 @@
 // What the buttons of the top bar do.
 
 #include "base/Configuration.h"
-#include "lobby/GameManager.h"
+#include "lobby/Presenter.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/LobbySession.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/battles/BattleRecords.h"
+#include "lobby/battles/LegionTeams.h"
+#include "lobby/clan/Rankings.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/SocialIOS.h"
 #include "media/Input.h"
 #include "net/packet/Player.h"
-#include "screens/clan/LegionUIBase.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/MainUIBase.h"
+#include "screens/frame/Screens.h"
 #include "screens/frame/TopUIBase.h"
-#include "screens/shop/StoreUIBase.h"
 #include "ui/events/UITouch.h"
 #include "ui/widgets/UIButton.h"
 
@@ -35,17 +40,10 @@ void TopUIBase::onBackButtonClicked() {
   if (isCamera || !lobby) return;
   auto* steps = GameStepManager::instance();
   if (const auto completed = steps ? steps->show_hl_completed() : nullptr) return completed();
-  auto* clan = LegionUIBase::instance();
-  if (clan && lobby->currentUIName() == ExhibitionUIBase::LEGION_UI_STR) {
-    const bool hasPageBefore = lobby->prevModeList.size() > lobby->getclearPrevModenumber();
-    if (hasPageBefore && clan->needback()) return clan->returnLastLegion2D();
-    clan->setSaveWhenDispose(false);
-  }
   auto* screen = lobby->currentUI();
   if (screen && screen->stepBack()) return;
-  auto* game = GameManager::instance();
-  if (game && game->haveAnyTeam() && lobby->currentUIName() == ExhibitionUIBase::BATTLE_UI_STR) {
-    game->showQuitTeamDialog([] {
+  if (LegionTeams::instance().haveAnyTeam() && lobby->currentUIName() == ExhibitionUIBase::BATTLE_UI_STR) {
+    LegionTeams::instance().showQuitTeamDialog([] {
       if (auto* top = instance()) top->onBackButtonClicked();
     });
     return;
@@ -62,24 +60,22 @@ void TopUIBase::onStoreButtonClicked() {
 
 void TopUIBase::enterStore(uint32_t mode) {
   auto* lobby = ExhibitionUIBase::instance();
-  if (isCamera || !lobby || StoreUIBase::instance() || !canOpen("game.ui.StoreUI")) return;
+  if (isCamera || !lobby || lobby->isOpen(Screen::Store) || !canOpen(Screen::Store)) return;
   lobby->enterStoreUI(mode);
 }
 
 void TopUIBase::onEnergyButtonClicked() {
-  auto* game = GameManager::instance();
-  if (!isCamera && game) game->fillEnergy();
+  if (!isCamera) Energy::instance().fillEnergy();
 }
 
 void TopUIBase::onUserButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   if (isCamera || !lobby) return;
   unlockExceptByUserButton();
-  auto* game = GameManager::instance();
   const auto& name = lobby->currentUIName();
   const bool canHaveTeam = name == ExhibitionUIBase::BATTLE_UI_STR || name == ExhibitionUIBase::STORE_UI_STR;
-  if (canHaveTeam && game && game->haveAnyTeam()) {
-    game->showQuitTeamDialog([] {
+  if (canHaveTeam && LegionTeams::instance().haveAnyTeam()) {
+    LegionTeams::instance().showQuitTeamDialog([] {
       if (auto* top = instance()) top->enterStatistics();
     });
     return;
@@ -89,12 +85,12 @@ void TopUIBase::onUserButtonClicked() {
 
 void TopUIBase::enterStatistics(bool isLegion) {
   auto* lobby = ExhibitionUIBase::instance();
-  auto* game = GameManager::instance();
-  if (!lobby || !game || !game->xAttributeInfo() || !canOpen("game.ui.LegionUI")) return;
+  if (!lobby || !PlayerAccount::player() || !canOpen(Screen::Legion)) return;
   constexpr uint32_t clanMode = 1, statisticsMode = 4;
-  const uint32_t role = game->xAttributeInfo()->role_id;
-  auto* clan = LegionUIBase::instance();
-  if (clan && clan->mode() == statisticsMode && game->state_id == role) clan->setSaveWhenDispose(false);
+  const uint32_t role = PlayerAccount::player()->role_id;
+  // The same page again needs no step back to it.
+  const auto* shown = lobby->isOpen(Screen::Legion) ? lobby->currentUI() : nullptr;
+  const bool isThere = shown && shown->mode() == statisticsMode && Rankings::instance().state_id == role;
   const bool isInStore = lobby->currentUIName() == ExhibitionUIBase::STORE_UI_STR;
   // A store that was opened from the player's own statistics leads back to them.
   if (isInStore && !lobby->prevModeList.empty()) {
@@ -103,14 +99,14 @@ void TopUIBase::enterStatistics(bool isLegion) {
       return onBackButtonClicked();
     }
   }
-  game->state_id = role;
+  Rankings::instance().state_id = role;
   PrevLegion2DStatus status;
   status.parentViewType = 1;
   status.legion2DUIMode = isLegion ? clanMode : statisticsMode;
   status.key = std::to_string(role);
   status.select_button = isLegion ? "legion_button" : "personal_button";
   status.needback = !isInStore;
-  lobby->enterLegionUI(1, false, std::make_shared<PrevLegion2DStatus>(std::move(status)));
+  lobby->enterLegionUI(1, false, std::make_shared<PrevLegion2DStatus>(std::move(status)), !isThere);
   AnalyticsIOS::logClickMainMenuStats();
 }
 
@@ -145,12 +141,13 @@ void TopUIBase::onBack(UIKeyBoardEvent& event) {
   if (!key || key->keycode != Key::Escape) return;
   if (configuration().isAndroidDevice && SocialIOS::onBack()) return;
   auto* menu = BottomUIBase::instance();
+  const auto* lobby = ExhibitionUIBase::instance();
   if (isCamera && menu) {
     menu->leaveCamera();
   } else if (backButton().visible() && touchable()) {
     backButton().callback();
-  } else if (auto* game = GameManager::instance(); game && MainUIBase::instance()) {
-    game->OutGame();
+  } else if (lobby && lobby->isOpen(Screen::Main)) {
+    LobbySession::instance().OutGame();
   }
 }
 

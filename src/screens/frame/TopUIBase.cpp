@@ -9,17 +9,21 @@
 #include "engine/resource/LT.h"
 #include "engine/resource/ResourcePaths.h"
 #include "engine/scene/Animation.h"
-#include "lobby/GameManager.h"
+#include "lobby/GameSettings.h"
+#include "lobby/GameTables.h"
+#include "lobby/GameTexts.h"
+#include "lobby/Presenter.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
-#include "lobby/garage/GarageManager.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
 #include "media/display/DisplayShape.h"
 #include "media/text/TextField.h"
 #include "net/packet/Player.h"
 #include "rules/TankInfo.h"
 #include "screens/frame/ExhibitionUIBase.h"
-#include "screens/shop/StoreUIBase.h"
-#include "screens/social/ChatUIBase.h"
+#include "screens/frame/OnlyOne.h"
 #include "ui/UIViewFactory.h"
 #include "ui/UIViewManager.h"
 #include "ui/UIWindow.h"
@@ -47,10 +51,10 @@ struct Ring {
 constexpr Ring rings[] = {{10, 6, 3}, {12, 7, 4}};
 
 // A row of the tables of levels and ranks, which begin at 1; one that is none beyond their end.
-DataRow levelRow(uint32_t level) { return level == 0 ? DataRow() : GameManager::ROLE_LEVEL_MAP()[level - 1]; }
-DataRow rankRow(uint32_t rank) { return rank == 0 ? DataRow() : GameManager::ROLE_RANK_MAP()[rank - 1]; }
-uint32_t topLevel() { return static_cast<uint32_t>(GameManager::ROLE_LEVEL_MAP().size()); }
-uint32_t topRank() { return static_cast<uint32_t>(GameManager::ROLE_RANK_MAP().size()); }
+DataRow levelRow(uint32_t level) { return level == 0 ? DataRow() : GameTables::ROLE_LEVEL_MAP()[level - 1]; }
+DataRow rankRow(uint32_t rank) { return rank == 0 ? DataRow() : GameTables::ROLE_RANK_MAP()[rank - 1]; }
+uint32_t topLevel() { return static_cast<uint32_t>(GameTables::ROLE_LEVEL_MAP().size()); }
+uint32_t topRank() { return static_cast<uint32_t>(GameTables::ROLE_RANK_MAP().size()); }
 double killsFor(uint32_t level) { return levelRow(level)["require_killed"].number(); }
 
 double shareOfLevel(uint32_t killed, uint32_t level) {
@@ -98,14 +102,31 @@ void TopUIBase::startLoading() {
     group2D().add(light);
   }
 
-  const auto* record = GameManager::player();
-  if (record) {
+  if (const auto* record = PlayerAccount::player()) {
     shownKilled_ = record->killed;
     shownLevel_ = record->level;
     if (record->vip_left_sec != 0) showVipMode();
   }
+  listen();
   addEventListener(UIEventType::KEYBOARD, this, &TopUIBase::onBack);
   if (configuration().EDIT_MODE) addColorField();
+}
+
+void TopUIBase::listen() {
+  const auto hear = [this](auto& signal, auto react) { hooks_.push_back(signal.add(react)); };
+  auto& account = PlayerAccount::instance();
+  hear(account.signalDiamond, [this](uint32_t diamonds) { setDiamond(diamonds); });
+  hear(account.signalFund, [this](uint32_t fund) { setFund(fund); });
+  hear(account.signalScore, [this] { setRankLevelNow(); });
+  hear(account.signalExp, [this] { setExp(PlayerAccount::player()->killed, PlayerAccount::player()->level); });
+  hear(account.signalName, [this] { setNickName(PlayerAccount::player()->nickname); });
+  hear(account.signalNationality, [this] { setNationality(PlayerAccount::player()->nationality); });
+  hear(account.signalVip, [this] { PlayerGoods::hasVip() ? showVipMode() : hideVipMode(); });
+  hear(Energy::instance().signalEnergy, [this](uint32_t energy) { setEnergy(energy); });
+  hear(Energy::instance().signalFilled, [this] { playEnergyHL(); });
+  if (auto* steps = GameStepManager::instance()) {
+    hear(steps->signalUserButton, [this] { lockExceptByUserButton(); });
+  }
 }
 
 // For trying out the colours of the tank on show: red, green and blue up to 255, and alpha.
@@ -140,19 +161,18 @@ UIView& TopUIBase::userBox() const { return at("user_box"); }
 void TopUIBase::showStoreHighlight(bool isShown) { storeLight_->setVisible(isShown); }
 
 void TopUIBase::setDefault() {
-  auto* game = GameManager::instance();
-  const auto* record = GameManager::player();
+  const auto* record = PlayerAccount::player();
   if (!record) return;
   showLevel(shownLevel_);
   // Without a value, each of these writes what the record holds.
-  game->setNickName();
-  game->setNationality();
-  game->setDiamond();
-  game->setFund();
-  game->setEnergy();
+  PlayerAccount::instance().setNickName();
+  PlayerAccount::instance().setNationality();
+  PlayerAccount::instance().setDiamond();
+  PlayerAccount::instance().setFund();
+  Energy::instance().setEnergy();
   updateTopText();
-  game->setExp();
-  game->setScore();
+  PlayerAccount::instance().setExp();
+  PlayerAccount::instance().setScore();
 }
 
 // ---- Who plays
@@ -171,23 +191,11 @@ void TopUIBase::setNationality(const std::string& country) {
       .loadImage(code, std::string(ResourcePaths::COUNTRY_FLAG_PATH) + code + ".png", {}, true);
 }
 
-void TopUIBase::setRank(uint32_t exploit, uint32_t rankLevel) {
-  rankLevel = std::clamp(rankLevel, 1u, std::max(1u, topRank()));
-  if (auto* record = GameManager::player()) {
-    const uint32_t before = std::exchange(record->rank_level, rankLevel);
-    record->exploit = exploit;
-    record->exploit_next = rankRow(rankLevel + 1).whole("require_exploit");
-    record->rank_name = rankRow(rankLevel)["rank_name"].text();
-    if (auto* garage = GarageManager::instance(); garage && before != rankLevel) garage->updateAllSaleAndLock();
-  }
-  showRank(exploit, rankLevel);
-}
-
 void TopUIBase::setRankLevelNow() {
-  if (const auto* record = GameManager::player()) showRank(record->exploit, record->rank_level);
+  if (const auto* record = PlayerAccount::player()) setRank(record->exploit, record->rank_level);
 }
 
-void TopUIBase::showRank(uint32_t exploit, uint32_t rankLevel) {
+void TopUIBase::setRank(uint32_t exploit, uint32_t rankLevel) {
   const std::string rank = std::to_string(rankLevel);
   at<UIImage2D>("rank_flag").loadImage("RANK_" + rank, "assets/ui/rank/Rank_" + rank + ".png", {}, true);
   const bool isTop = rankLevel >= topRank();
@@ -226,11 +234,6 @@ void TopUIBase::setExp(uint32_t killed, uint32_t level) {
   segments_.push_back({level >= topLevel() ? end : std::min(start, end), end, level, false});
   shownKilled_ = killed;
   shownLevel_ = level;
-  if (auto* record = GameManager::player()) {
-    record->killed = killed;
-    record->level = level;
-    record->requirement = toUint32(killsFor(level + 1));
-  }
   playNextSegment();
 }
 
@@ -256,7 +259,6 @@ void TopUIBase::onFilled(const Segment& segment) {
   if (!segment.isWon) return playNextSegment();
   playExpHighlight();
   showLevel(segment.level + 1);
-  if (auto* garage = GarageManager::instance()) garage->updateAllSaleAndLock();
 }
 
 void TopUIBase::playExpHighlight() {
@@ -294,8 +296,8 @@ void TopUIBase::setFund(uint32_t number) {
 }
 
 void TopUIBase::setEnergy(uint32_t energy) {
-  const auto* game = GameManager::instance();
-  const uint32_t most = game && game->energyPrice ? game->energyPrice->energy_max : rings[0].cells;
+  const auto& price = Energy::instance().energyPrice;
+  const uint32_t most = price ? price->energy_max : rings[0].cells;
   // A tank of another size is drawn on the next ring.
   const Ring& ring = most <= rings[0].cells ? rings[0] : rings[1];
   const std::string size = std::to_string(ring.cells);
@@ -354,13 +356,13 @@ void TopUIBase::stopEnergyHL() {
 void TopUIBase::showVipMode() {
   at("vip_icon").setVisible(true);
   text("vip_countdown").setVisible(true);
-  if (const auto* record = GameManager::player()) setDiamond(record->money);
+  if (const auto* record = PlayerAccount::player()) setDiamond(record->money);
 }
 
 void TopUIBase::hideVipMode() {
   at("vip_icon").setVisible(false);
   text("vip_countdown").setVisible(false);
-  if (const auto* record = GameManager::player()) setDiamond(record->money);
+  if (const auto* record = PlayerAccount::player()) setDiamond(record->money);
 }
 
 // Right behind the number of diamonds, whatever its length.
@@ -375,11 +377,10 @@ void TopUIBase::updateTopText() {
 
 void TopUIBase::updateVip() {
   if (!at("vip_icon").visible()) return;
-  const auto* game = GameManager::instance();
-  const int64_t left = game ? std::max<int64_t>(0, game->vipLeftTime()) : 0;
+  const int64_t left = std::max<int64_t>(0, PlayerAccount::instance().vipLeftTime());
   if (!callbackPerSecond("vip", static_cast<double>(left / 1000))) return;
   text("vip_countdown")
-      .setText(LT(GameManager::getShowTimeString(static_cast<double>(left), 1), LTOption::T16,
+      .setText(LT(GameTexts::getShowTimeString(static_cast<double>(left), 1), LTOption::T16,
                   {LTOption::COLOR_WHITE, LTOption::ALIGN_CENTER}));
 }
 
@@ -396,18 +397,19 @@ void TopUIBase::update(double seconds) {
 }
 
 void TopUIBase::updateLights() {
-  const auto* game = GameManager::instance();
-  const double period = static_cast<double>(GameManager::energyResumeMin()) * 60'000;
-  const bool isFilling = game && RoleManager::isLogined() && game->energyPrice &&
-                         game->energyPrice->energy_current < game->energyPrice->energy_max &&
-                         static_cast<double>(game->energyResumeTime) <= period && period > 0;
+  const auto& energy = Energy::instance();
+  const double period = static_cast<double>(GameSettings::energyResumeMin()) * 60'000;
+  const bool isFilling = RoleManager::isLogined() && energy.energyPrice &&
+                         energy.energyPrice->energy_current < energy.energyPrice->energy_max &&
+                         static_cast<double>(energy.energyResumeTime) <= period && period > 0;
   energyLoop_->setVisible(isFilling);
   // It runs faster as the next point comes near.
   if (isFilling) {
-    const double left = std::clamp(static_cast<double>(game->energyResumeTime) / period, 0.0, 1.0);
+    const double left = std::clamp(static_cast<double>(energy.energyResumeTime) / period, 0.0, 1.0);
     Clip::setLoopRate(1 + 9 * (1 - left));
   }
-  storeLight_->setVisible(!ChatUIBase::instance() && !StoreUIBase::instance());
+  const auto& presenter = Presenter::instance();
+  storeLight_->setVisible(!presenter.isOpen(Screen::Chat) && !presenter.isOpen(Screen::Store));
 }
 
 void TopUIBase::playTopUIHideAnimation() {

@@ -19,8 +19,8 @@ class UIButton;
 class UIKeyBoardEvent;
 class UIText;
 
-// The strip along the top of the lobby: who plays, and what there is to spend. The lobby controller writes each
-// change of the player's values into it.
+// The strip along the top of the lobby: who plays, and what there is to spend. It listens to the player's account, and
+// only draws.
 class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
  public:
   void startLoading() override;
@@ -32,7 +32,6 @@ class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
   void setDiamond(uint32_t number);
   void setFund(uint32_t number);
   void setEnergy(uint32_t number);
-  // These two complete the player's record: the rank and the level, and what it takes to the next.
   void setRank(uint32_t exploit, uint32_t rankLevel);
   void setExp(uint32_t killed, uint32_t level);
   void setRankLevelNow();   // draws the record's rank again
@@ -85,7 +84,6 @@ class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
 
   UIText& text(std::string_view name) const;
   void showNumber(std::string_view name, uint32_t number, const char* style, double room);
-  void showRank(uint32_t exploit, uint32_t rankLevel);
   void showLevel(uint32_t level);
   void showExp(double share);
   void playNextSegment();
@@ -93,6 +91,7 @@ class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
   void updateVip();
   void updateLights();
   void addColorField();
+  void listen();
 
   std::deque<Segment> segments_;
   std::shared_ptr<Tween> filling_;
@@ -104,6 +103,7 @@ class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
   double energyNumberY_ = 0;
   bool isLockedExceptUser_ = false;
   Handle colorsTyped_;
+  std::vector<Handle> hooks_;
 };
 
 }  // namespace karvo

@@ -11,7 +11,7 @@
 #include "engine/graphics/TextureResource.h"
 #include "engine/graphics/Viewport.h"
 #include "engine/scene/Camera.h"
-#include "lobby/GameManager.h"
+#include "lobby/garage/OwnedTanks.h"
 #include "lobby/progress/GameStepManager.h"
 #include "rules/TankInfo.h"
 #include "system/Clock.h"
@@ -26,24 +26,6 @@ constexpr double kPi = std::numbers::pi;
 constexpr double kFieldOfView = kPi / 6;
 constexpr glm::dvec3 kTankCentre{0, ExhibitionWorld::BASE_HEIGHT + ExhibitionWorld::TANK_HEIGHT, 0};
 
-// Without a player, such as in a scene of its own, everything is new.
-double patternDurability(uint32_t id) {
-  const auto* game = GameManager::instance();
-  return game ? game->getPatternDurability(id) : 1;
-}
-double decalDurability(uint32_t id) {
-  const auto* game = GameManager::instance();
-  return game ? game->getDecalDurability(id) : 1;
-}
-double goldDurability() {
-  const auto* game = GameManager::instance();
-  return game ? game->tankGoldDurability() : 0;
-}
-double silverDurability() {
-  const auto* game = GameManager::instance();
-  return game ? game->tankSilverDurability() : 0;
-}
-
 double lengthOf(const TankModelInfo& tank) {
   return std::max<double>(tank.gunMuzzlePoisiton.z, tank.bodyLength / 2) + tank.bodyLength / 2;
 }
@@ -52,7 +34,8 @@ double lengthOf(const TankModelInfo& tank) {
 
 ExhibitionWorld::ExhibitionWorld(const std::shared_ptr<Scene>& scene)
     : World(scene),
-      tank_(std::make_shared<TankDisplayObject>(goldDurability(), silverDurability(), true)),
+      tank_(std::make_shared<TankDisplayObject>(OwnedTanks::instance().tankGoldDurability(),
+                                                OwnedTanks::instance().tankSilverDurability(), true)),
       controller_(std::make_shared<ExhibitionCameraController>()),
       refreshedAt_(frameTime()) {
   setMap(static_cast<uint32_t>(configuration().exhibitionMapID));
@@ -64,22 +47,23 @@ ExhibitionWorld::ExhibitionWorld(const std::shared_ptr<Scene>& scene)
 ExhibitionWorld::~ExhibitionWorld() = default;
 
 void ExhibitionWorld::setTankModel(uint32_t id) {
-  lastTank_ = id;
+  lastTank_ = OwnedTanks::instance().lastTank = id;
   tank_->setTankModel(id);
 }
 
 void ExhibitionWorld::setPattern(uint32_t id) {
   lastPattern_ = id;
-  tank_->setPattern(id, patternDurability(id));
+  tank_->setPattern(id, OwnedTanks::instance().getPatternDurability(id));
 }
 
 void ExhibitionWorld::setDecal(uint32_t id) {
   lastDecal_ = id;
-  tank_->setDecal(id, decalDurability(id));
+  tank_->setDecal(id, OwnedTanks::instance().getDecalDurability(id));
 }
 
 void ExhibitionWorld::setTankGoldSilverDurability() {
-  tank_->setTankGoldSilverDurability(goldDurability(), silverDurability());
+  tank_->setTankGoldSilverDurability(OwnedTanks::instance().tankGoldDurability(),
+                                     OwnedTanks::instance().tankSilverDurability());
 }
 
 void ExhibitionWorld::clearTankPattenDecalID() { tank_->clearTankPattenDecalID(); }

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/Application.h"
+#include "lobby/requests/NetOp.h"
+#include "net/packet/Forward.h"
+
+namespace karvo {
+
+// The player's account in a social network, as the lobby server knows it.
+class SocialAccount {
+ public:
+  static SocialAccount& instance() { return Application::current()->ensure<SocialAccount>(); }
+
+  static bool hasSocialAccount();
+  void loginFaceBook();  // offers it
+  void loginFacebook();
+  void onFacebookGetUserInfo(const std::string& id, const std::string& name);
+  void onFacebookLogined(const std::string& id, const std::string& name);
+  void onFacebookInvited();
+  void onFacebookLiked();
+  void onFacebookCommitFriends(const XMO_Facebook_CommitFriends& list);
+  void onFacebookQueryFriendsByPage(uint32_t from, uint32_t to);
+  void onFacebookObtainFriendMoney(uint32_t roleId, op::Callback failed = {});
+  void onFacebookLogout();
+  // Friends whose gifts wait.
+  void noRewardFund(uint32_t count) { noRewardFund_ = count; }
+  uint32_t noRewardFund() const { return hasSocialAccount() ? noRewardFund_ : 0; }
+  // Keeps a request that no screen may take with it as it closes: reports, and those above.
+  void startSocial(std::unique_ptr<op::NetOp> operation);
+
+ private:
+  void onSocialBonus(int kind, const op::Reply& reply);
+
+  uint32_t noRewardFund_ = 0;
+  std::vector<std::unique_ptr<op::NetOp>> socialOps_;
+};
+
+}  // namespace karvo

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "base/Application.h"
+#include "base/ConstTypes.h"
+#include "net/packet/Forward.h"
+
+namespace karvo {
+
+// Gives the player what was earned: into the balances, the garage, and before the eyes.
+class Rewards {
+ public:
+  static Rewards& instance() { return Application::current()->ensure<Rewards>(); }
+
+  void setBouns(uint32_t type, uint32_t newTotal, int32_t number, uint32_t id, uint32_t serial, bool highlight = true,
+                std::function<void()> callback = {});
+  void setBouns(const XMO_Resources_Change& change, uint32_t serial, bool highlight = true,
+                std::function<void()> callback = {});
+  void setRankExpLevelUp(const std::vector<XMO_Level_Up_Bonus_200>& steps, uint32_t serial);
+  static std::string getImageNumberTypeForRewardType(uint32_t type, uint32_t id = NOT_SET);
+
+ private:
+  void onBounsAttributeSucceed();
+
+  uint32_t bounsType_ = 0;  // of the reward whose player record is awaited
+};
+
+}  // namespace karvo

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "lobby/Presenter.h"
+
+namespace karvo {
+
+// Opens what the lobby's state asks for, through the navigator.
+class LobbyPresenter : public Presenter {
+ public:
+  LobbyPresenter();
+  bool open(Screen screen, const ScreenArguments& arguments) override;
+  bool isOpen(Screen screen) const override;
+  void comeFromMain(Screen screen) override;
+  void playEnergy(int32_t change) override;
+  void preloadBattleLoading() override;
+};
+
+}  // namespace karvo
