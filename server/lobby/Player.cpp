@@ -77,7 +77,7 @@ void addVip(Lobby& lobby, StoredPlayer& player, uint32_t vipID, uint32_t hours) 
   }
   for (auto& tech : player.techs) settle(Work::Research, tech);
   player.vip_id = vipID;
-  player.vip_until = std::max(player.vip_until, lobby.now()) + hours * 3600;
+  player.vip_until = std::max(player.vip_until, lobby.now()) + hours * ARY_TYPE::HOURS_TO_SECONDS;
 }
 
 StoredTank* findTank(StoredPlayer& player, uint32_t modelID) {

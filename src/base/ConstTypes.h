@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 
 // The numbers that travel in messages, tables and settings. Gaps stay and nothing is renumbered.
@@ -369,17 +370,17 @@ inline constexpr int WEIBO = 2;
 
 namespace ARY_TYPE {
 inline constexpr int SEC_TO_MILLISEC = 1000;
-inline constexpr int MINUTES_TO_SECONDS = 60;
+inline constexpr int MINUTES_TO_SECONDS = std::chrono::seconds(std::chrono::minutes(1)).count();
 inline constexpr int HOURS_TO_MINUTES = 60;
 inline constexpr int DAYS_TO_HOURS = 24;
 inline constexpr int WEEKS_TO_DAYS = 7;
-inline constexpr int MINUTES_TO_MILLISEC = 60'000;
-inline constexpr int HOURS_TO_MILLISEC = 3'600'000;
-inline constexpr int DAYS_TO_MILLISEC = 86'400'000;
-inline constexpr int WEEKS_TO_MILLISEC = 604'800'000;
-inline constexpr int HOURS_TO_SECONDS = 3600;
-inline constexpr int DAYS_TO_SECONDS = 86'400;
-inline constexpr int WEEKS_TO_SECONDS = 604'800;
+inline constexpr int MINUTES_TO_MILLISEC = std::chrono::milliseconds(std::chrono::minutes(1)).count();
+inline constexpr int HOURS_TO_MILLISEC = std::chrono::milliseconds(std::chrono::hours(1)).count();
+inline constexpr int DAYS_TO_MILLISEC = std::chrono::milliseconds(std::chrono::days(1)).count();
+inline constexpr int WEEKS_TO_MILLISEC = std::chrono::milliseconds(std::chrono::weeks(1)).count();
+inline constexpr int HOURS_TO_SECONDS = std::chrono::seconds(std::chrono::hours(1)).count();
+inline constexpr int DAYS_TO_SECONDS = std::chrono::seconds(std::chrono::days(1)).count();
+inline constexpr int WEEKS_TO_SECONDS = std::chrono::seconds(std::chrono::weeks(1)).count();
 inline constexpr int KILOMETER_TO_METER = 1000;
 }  // namespace ARY_TYPE
 

@@ -17,12 +17,6 @@ namespace ZQUtility {
 inline constexpr double PROXIMITY_ZERO_VALUE = 0.00001;
 inline constexpr double RADIANS_TO_DEGREES = 180 / std::numbers::pi;
 inline constexpr double DEGREES_TO_RADIANS = std::numbers::pi / 180;
-inline constexpr int64_t DAYS_TO_MILLISECONDS = 86'400'000;
-inline constexpr int64_t HOURS_TO_MILLISECONDS = 3'600'000;
-inline constexpr int64_t MINUTES_TO_MILLISECONDS = 60'000;
-inline constexpr int64_t DAYS_TO_SECONDS = 86'400;
-inline constexpr int64_t HOURS_TO_SECONDS = 3'600;
-inline constexpr int64_t MINUTES_TO_SECONDS = 60;
 inline constexpr double SEC_TO_MILLISEC = 1000;
 inline constexpr double MILLISEC_TO_SEC = 0.001;
 inline constexpr double PACK_FACTOR = 1000;

@@ -17,8 +17,10 @@
 namespace karvo {
 
 Notification Notification::joinedArmy() {
-  return {JOIN_LEAVE_ARMY, PRIORITY_HIGH,
-          [] { Presenter::instance().open(Screen::Legion, {.mode = 1, .selected = NOT_SET, .isFrontPage = true}); }};
+  return {JOIN_LEAVE_ARMY, PRIORITY_HIGH, [] {
+            Presenter::instance().open(
+                Screen::Legion, {.mode = SCREEN_MODE::LEGION_PERSONAL, .selected = NOT_SET, .isFrontPage = true});
+          }};
 }
 
 Notification Notification::refreshedArmy(uint32_t subMode) {

@@ -9,6 +9,7 @@
 
 #include "base/ConstTypes.h"
 #include "base/Value.h"
+#include "ui/dialogs/DialogModes.h"
 
 namespace karvo {
 
@@ -55,6 +56,17 @@ enum class Screen : uint8_t {
   COUNT
 };
 
+// Values of ScreenArguments::mode.
+namespace SCREEN_MODE {
+inline constexpr uint32_t LEGION_PERSONAL = 1;  // the player's own side of the clan screen
+inline constexpr uint32_t LEGION_RANKINGS = 2;
+inline constexpr uint32_t STORE_DIAMOND = 0;
+inline constexpr uint32_t STORE_FUND = 1;
+inline constexpr uint32_t STORE_VIP = 2;
+inline constexpr uint32_t SALES = 1;  // of the pop-up with offers
+inline constexpr uint32_t PROMOTIONS = 2;
+}  // namespace SCREEN_MODE
+
 // What a screen or pop-up is opened with; each takes what concerns it.
 struct ScreenArguments {
   uint32_t mode = 0;                                              // a tab, a page, a kind of list
@@ -83,10 +95,9 @@ class Presenter {
   // Makes the way back from there the same as if the player had come from the main screen.
   virtual void comeFromMain(Screen) {}
 
-  // The modes and styles are those of the dialogs in ui.
   struct Dialog {
     std::string content = {};  // the key that names it
-    uint32_t mode = 1;
+    uint32_t mode = DialogModes::ALERT_MODE;
     std::string title = {};
     std::string message = {};  // a key or a ready text; empty: the content's text
     uint32_t style = 0;

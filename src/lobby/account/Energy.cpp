@@ -48,7 +48,7 @@ void Energy::setEnergy(uint32_t value, uint32_t serial, bool playSound, bool sho
 void Energy::fillEnergy(std::function<void()> callback) {
   Presenter::instance().createDialog(
       {.content = "ENERGY_CLICK_CONTENT",
-       .mode = 9,
+       .mode = DialogModes::ENERGY_MODE,
        .title = "ENERGY_CLICK_TITLE",
        .style = 1,
        .yes = [callback = std::move(callback)] { Energy::instance().buyEnergy(callback); }});

@@ -137,7 +137,7 @@ void LobbySession::showStarRateDialog() {
   };
   Presenter::instance().createDialog(
       {.content = "AVATAR_RATE_CONTENT",
-       .mode = 7,
+       .mode = DialogModes::ENJOY_MODE,
        .title = "AVATAR_RATE_TITLE",
        .message = LTString("AVATAR_RATE_CONTENT") + "\n" + LTString("AVATAR_RATE_REWARDS"),
        .style = 1,
@@ -302,10 +302,11 @@ void LobbySession::OutGame() {
     PlatformIOS::quit();
     return;
   }
-  Presenter::instance().createDialog({.content = "EXIT_GAME", .mode = 3, .style = 1, .yes = [] {
-                                        PlatformIOS::quit();
-                                        Presenter::instance().exitGame();
-                                      }});
+  Presenter::instance().createDialog(
+      {.content = "EXIT_GAME", .mode = DialogModes::DIALOG_NO_MODE, .style = 1, .yes = [] {
+         PlatformIOS::quit();
+         Presenter::instance().exitGame();
+       }});
 }
 
 void LobbySession::updateGameInAppStore() { GameDataManager::instance().updateTheGame(); }

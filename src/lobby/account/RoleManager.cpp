@@ -180,10 +180,10 @@ void RoleManager::showNeedBindGC() {
 }
 
 void RoleManager::showBindGC() {
-  Presenter::instance().createDialog(
-      {.content = forDevice("SERVER_GAMECENTER_BIND"), .mode = 14, .style = 1, .yes = later([](RoleManager& self) {
-                                                                                 self.changeAccount(false);
-                                                                               })});
+  Presenter::instance().createDialog({.content = forDevice("SERVER_GAMECENTER_BIND"),
+                                      .mode = DialogModes::BIND_ACCOUNT_MODE,
+                                      .style = 1,
+                                      .yes = later([](RoleManager& self) { self.changeAccount(false); })});
 }
 
 void RoleManager::showBindFaile() {
@@ -194,7 +194,7 @@ void RoleManager::showBindFaile() {
 void RoleManager::showReadGCHasBindDialog() {
   if (!accountInfo_) return;
   Presenter::instance().createDialog({.content = "GAMECENTER_LOAD_ROLE_MATTER",
-                                      .mode = 11,
+                                      .mode = DialogModes::CHANGE_ACCOUNT_MODE,
                                       .title = "GAMECENTER_LOAD_ROLE_TITLE",
                                       .style = 1,
                                       .yes = later([](RoleManager& self) { self.changeRole(); }),
@@ -206,14 +206,14 @@ void RoleManager::showReadGCNoBindDialog() {
   const auto confirmLoss = later([](RoleManager&) {
     const auto* player = PlayerAccount::player();
     Presenter::instance().createDialog({.content = "SERVER_ABANDON_ACCOUNT",
-                                        .mode = 11,
+                                        .mode = DialogModes::CHANGE_ACCOUNT_MODE,
                                         .style = 1,
                                         .yes = later([](RoleManager& self) { self.changeRole(); }),
                                         .account = player ? account(player->nickname, player->level) : Value()});
   });
   Presenter::instance().createDialog(
       {.content = "GAMECENTER_LOAD_ROLE_MATTER",
-       .mode = 11,
+       .mode = DialogModes::CHANGE_ACCOUNT_MODE,
        .title = "GAMECENTER_LOAD_ROLE_TITLE",
        .message = LTString("GAMECENTER_LOAD_ROLE_MATTER") + LTString("GAMECENTER_LOSE_ROLE_NOTE"),
        .style = 1,
@@ -265,7 +265,7 @@ void RoleManager::switchRole(std::optional<std::string> accountName) {
     auto& presenter = Presenter::instance();
     presenter.destoryWaiting();
     presenter.createDialog({.content = "GAMECENTER_BIND_FAILED_MATTER",
-                            .mode = 2,
+                            .mode = DialogModes::DIALOG_YES_MODE,
                             .message = LTString("GAMECENTER_BIND_FAILED_TITLE") + LTString(reply.text) +
                                        LTString("GAMECENTER_BIND_FAILED_MATTER"),
                             .style = 1,
@@ -289,7 +289,7 @@ void RoleManager::loadOriginalRole() { switchRole(std::nullopt); }
 
 void RoleManager::showLoadOriginalRole() {
   Presenter::instance().createDialog({.content = "GAMECENTER_LOAD_ROLE_MATTER",
-                                      .mode = 11,
+                                      .mode = DialogModes::CHANGE_ACCOUNT_MODE,
                                       .title = "GAMECENTER_LOAD_ROLE_TITLE",
                                       .style = 1,
                                       .yes = later([](RoleManager& self) { self.loadOriginalRole(); }),
@@ -299,7 +299,7 @@ void RoleManager::showLoadOriginalRole() {
 void RoleManager::showCleanGC() {
   Presenter::instance().createDialog(
       {.content = "DIALOG_ACCOUNT_CLEAR_TIPS",
-       .mode = 2,
+       .mode = DialogModes::DIALOG_YES_MODE,
        .title = "DIALOG_ACCOUNT_CLEAR_TITLE",
        .message = GameTexts::fill("DIALOG_ACCOUNT_CLEAR_TIPS", "#{value}", std::to_string(check_gc_account_count)),
        .style = 1,
@@ -313,10 +313,10 @@ void RoleManager::cleanGC() {
 }
 
 void RoleManager::showLoginGooglePlay() {
-  Presenter::instance().createDialog(
-      {.content = "DIALOG_GOOGLE_CONTENT", .mode = 2, .title = "DIALOG_GOOGLE_TITLE", .yes = [] {
-         GameCenterIOS::authenticateLocalPlayer();
-       }});
+  Presenter::instance().createDialog({.content = "DIALOG_GOOGLE_CONTENT",
+                                      .mode = DialogModes::DIALOG_YES_MODE,
+                                      .title = "DIALOG_GOOGLE_TITLE",
+                                      .yes = [] { GameCenterIOS::authenticateLocalPlayer(); }});
 }
 
 void RoleManager::bindGC() {

@@ -31,7 +31,9 @@ Shared<XMO_Team_Base_Info> LegionTeams::myLegionTeam() const {
 void LegionTeams::showQuitTeamDialog(std::function<void()> callback) {
   quitTeamCallback_ = std::move(callback);
   Presenter::instance().createDialog(
-      {.content = "BATTLE_OUT_TEAM", .mode = 3, .style = 1, .yes = [] { LegionTeams::instance().quitTeam(); }});
+      {.content = "BATTLE_OUT_TEAM", .mode = DialogModes::DIALOG_NO_MODE, .style = 1, .yes = [] {
+         LegionTeams::instance().quitTeam();
+       }});
 }
 
 void LegionTeams::quitTeam() {

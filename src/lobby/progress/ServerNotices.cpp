@@ -123,7 +123,7 @@ void ServerNotices::updateServerBonus() {
   }
   queue->pushNotification({Notification::SERVER_BONUS, Notification::PRIORITY_VERY_HIGH, [bonus = bonus] {
                              Presenter::instance().createDialog({.content = bonus->description,
-                                                                 .mode = 13,
+                                                                 .mode = DialogModes::SERVER_BONUS_MODE,
                                                                  .title = bonus->title,
                                                                  .message = bonus->description,
                                                                  .style = bonus->style_flag,

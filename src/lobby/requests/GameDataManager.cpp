@@ -296,13 +296,13 @@ void GameDataManager::errorHandling(Kind kind, std::string key) {
   const auto& config = configuration();
   if (key == "SERVER_ERROR_INVALID_VERSION") {
     key += !config.isAndroidDevice ? "_APPLE" : config.PACKAGE_PLATFORM == 0 ? "_GOOGLE" : "_PELLOC";
-    dialog = {.mode = 10, .style = 1, .yes = [] { instance().updateTheGame(); }};
+    dialog = {.mode = DialogModes::NO_CLOSE_MODE, .style = 1, .yes = [] { instance().updateTheGame(); }};
   } else if (kind == LOGIN_TYPE) {
     dialog.yes = login;
     if (key == "SERVER_ERROR_ALREADY_LOGINED" && config.PACKAGE_PLATFORM != 0) {
       dialog.yes = [] { LobbySession::back2Root(); };
     } else if (key == "SERVER_ERROR_NO_GLOBAL_SERVER") {
-      dialog.mode = 3;
+      dialog.mode = DialogModes::DIALOG_NO_MODE;
       dialog.no = [] { instance().onQDClicked(); };
       dialog.yesText = "DIALOG_QD_OK";
       dialog.noText = "DIALOG_QD";

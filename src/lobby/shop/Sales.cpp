@@ -56,7 +56,7 @@ void Sales::updateCloseSales() {
 
 void Sales::showGarageNoMerchandiseDialog(const std::string& currency, uint32_t) {
   if (currency == "number.diamond") Presenter::instance().open(Screen::Store);
-  if (currency == "number.fund") Presenter::instance().open(Screen::Store, {.mode = 1});
+  if (currency == "number.fund") Presenter::instance().open(Screen::Store, {.mode = SCREEN_MODE::STORE_FUND});
 }
 
 namespace {

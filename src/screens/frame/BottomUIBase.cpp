@@ -284,14 +284,17 @@ void BottomUIBase::openDownloads() {
 void BottomUIBase::show3GDialog() {
   constexpr char key[] = "DOWNLOADING_USED3G_3";
   const std::string size = downloadSizeText(ControllerTanks().getUnfinishSize());
-  Presenter::instance().createDialog(
-      {.content = key, .mode = 2, .message = replaceFirst(LTString(key), "#{value}", size), .style = 1, .yes = [] {
-         ControllerTanks().setWifiRequired(false);
-         auto* menu = instance();
-         if (!menu) return;
-         menu->playDownloadingAnimation();
-         menu->openDownloads();
-       }});
+  Presenter::instance().createDialog({.content = key,
+                                      .mode = DialogModes::DIALOG_YES_MODE,
+                                      .message = replaceFirst(LTString(key), "#{value}", size),
+                                      .style = 1,
+                                      .yes = [] {
+                                        ControllerTanks().setWifiRequired(false);
+                                        auto* menu = instance();
+                                        if (!menu) return;
+                                        menu->playDownloadingAnimation();
+                                        menu->openDownloads();
+                                      }});
 }
 
 void BottomUIBase::onPatternCountdownButtonClicked() {

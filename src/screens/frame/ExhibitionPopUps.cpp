@@ -176,7 +176,7 @@ void ExhibitionUIBase::onSalesPromotionGot(const SaleInfo& sale) {
 
 void ExhibitionUIBase::showSale(uint32_t type, uint32_t subType, uint32_t modelId) {
   if (!MainUIBase::instance() && !BottomUIBase::instance()) return;
-  if (!Sales::instance().salesMessageOfPromotions.empty()) enterSaleUI(1, type, subType, modelId);
+  if (!Sales::instance().salesMessageOfPromotions.empty()) enterSaleUI(SCREEN_MODE::SALES, type, subType, modelId);
 }
 
 // ---- What screens do beside appearing
@@ -204,8 +204,7 @@ void ExhibitionUIBase::firstPaint() {
 }
 
 void ExhibitionUIBase::seasonStarted() {
-  constexpr uint32_t rankings = 2;
-  if (lastLegionType_ != rankings || !Rankings::instance().groupNotice) return;
+  if (lastLegionType_ != SCREEN_MODE::LEGION_RANKINGS || !Rankings::instance().groupNotice) return;
   if (!std::exchange(Rankings::instance().needShowSeasonAvatar, false)) return;
   const auto& notice = *Rankings::instance().groupNotice;
   const std::string group = LTString("GAMERESULT_LEAGUE_" + std::to_string(notice.main_group)) + " " +

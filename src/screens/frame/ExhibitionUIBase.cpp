@@ -266,7 +266,7 @@ void ExhibitionUIBase::enterLegionUI(uint32_t type, bool enterFrontpage,
 
 void ExhibitionUIBase::enterStatisticsUI() {
   if (PlayerAccount::player()) Rankings::instance().state_id = PlayerAccount::player()->role_id;
-  enterLegionUI(1);
+  enterLegionUI(SCREEN_MODE::LEGION_PERSONAL);
 }
 
 void ExhibitionUIBase::enterMyShowRoomUI(uint32_t mode) {

@@ -248,7 +248,7 @@ void MainUIBase::onLegionButtonClicked() {
   if (!lobby || !canOpen(Screen::Legion)) return;
   lobby->clearPrevModeList();
   Rankings::instance().is_season = false;
-  lobby->enterLegionUI(2);
+  lobby->enterLegionUI(SCREEN_MODE::LEGION_RANKINGS);
   AnalyticsIOS::logClickMainMenuTournaments();
 }
 

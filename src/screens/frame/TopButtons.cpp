@@ -106,7 +106,8 @@ void TopUIBase::enterStatistics(bool isLegion) {
   status.key = std::to_string(role);
   status.select_button = isLegion ? "legion_button" : "personal_button";
   status.needback = !isInStore;
-  lobby->enterLegionUI(1, false, std::make_shared<PrevLegion2DStatus>(std::move(status)), !isThere);
+  lobby->enterLegionUI(SCREEN_MODE::LEGION_PERSONAL, false, std::make_shared<PrevLegion2DStatus>(std::move(status)),
+                       !isThere);
   AnalyticsIOS::logClickMainMenuStats();
 }
 

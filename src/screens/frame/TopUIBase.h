@@ -7,6 +7,7 @@
 #include <string>
 
 #include "base/Handle.h"
+#include "lobby/Presenter.h"
 #include "screens/frame/OnlyOne.h"
 #include "ui/UISprite.h"
 
@@ -56,9 +57,9 @@ class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
 
   void onBackButtonClicked();
   void onStoreButtonClicked();
-  void onDiamondButtonClicked() { enterStore(0); }
-  void onFundTextClicked() { enterStore(1); }
-  void onvVipTextClicked() { enterStore(2); }
+  void onDiamondButtonClicked() { enterStore(SCREEN_MODE::STORE_DIAMOND); }
+  void onFundTextClicked() { enterStore(SCREEN_MODE::STORE_FUND); }
+  void onvVipTextClicked() { enterStore(SCREEN_MODE::STORE_VIP); }
   void onEnergyButtonClicked();
   void onUserButtonClicked();
   void enterStore(uint32_t mode);

@@ -7,6 +7,7 @@
 #include "engine/resource/LT.h"
 #include "ui/UIViewContainer.h"
 #include "ui/UIViewManager.h"
+#include "ui/dialogs/DialogModes.h"
 #include "ui/dialogs/OutsideTouch.h"
 
 namespace karvo {
@@ -14,21 +15,8 @@ namespace karvo {
 class UIKeyBoardEvent;
 
 // The game's one box for messages and questions. UIViewManager's createDialog opens it.
-class DialogUIBase : public UIViewContainer2D {
+class DialogUIBase : public UIViewContainer2D, public DialogModes {
  public:
-  enum Mode : uint32_t {
-    ALERT_MODE = 1,
-    DIALOG_YES_MODE = 2,
-    DIALOG_NO_MODE = 3,  // the looks of the two buttons are swapped
-    ENJOY_MODE = 7,
-    ENERGY_MODE = 9,
-    NO_CLOSE_MODE = 10,  // stays whatever is answered
-    CHANGE_ACCOUNT_MODE = 11,
-    SERVER_BONUS_MODE = 13,
-    BIND_ACCOUNT_MODE = 14,
-  };
-  enum Style : uint32_t { STYLE_NONE = 0, STYLE_GRIL = 1 };
-
   // Throws std::invalid_argument for an unknown mode.
   DialogUIBase(std::string contentKey, uint32_t mode, std::string title, std::string content, uint32_t style,
                std::function<void()> callback1, std::function<void()> callback2, DialogExtras extras);
