@@ -30,7 +30,10 @@ std::shared_ptr<const Battlefield> field() {
 
 struct Match {
   Match() : battle({.totalFrames = 1 << 30, .seed = 1}, field(), nullptr) {
-    for (int i = 0; i < tanks; ++i) battle.addRobot(Fighter(), static_cast<RobotSkill>(i % 3));
+    Fighter robot;
+    robot.techs = {{.type = Tech::Bomber, .isActive = true, .coolDownFrames = 900, .value = 150, .range = 12},
+                   {.type = Tech::Incendiary, .value = 40, .probability = 1000}};
+    for (int i = 0; i < tanks; ++i) battle.addRobot(robot, static_cast<RobotSkill>(i % 3));
   }
   Battle battle;
 };

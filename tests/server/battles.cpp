@@ -93,6 +93,71 @@ TEST_F(Battles, ArePlayedToTheirEndAndPaid) {
   EXPECT_TRUE(other.wait<XMO_GameResult_200>()->is_offline) << "it never came";
 }
 
+TEST_F(Battles, WhoQuitsHearsTheResultAtOnceAndOnce) {
+  XMO_BC_Login_BattleServer login;
+  login.role_id = lobby.login()->role_id;
+  XMO_Join_Battlefield join;
+  join.map_id = 1;
+  const auto seat = lobby.ask<XMO_Battlefield_BattleServerInfo>(join);
+  login.session_id = seat->session_id;
+  Session other(client, host.port, "two");
+  other.login();
+  other.ask<XMO_Battlefield_BattleServerInfo>(join);
+
+  Session battle(client, host.battlePort, "");
+  enter(battle, login);
+  battle.wait<XMO_BC_StaticGameInfoOver>();
+  battle.send(XMO_BC_PlayerStartGame());
+  battle.wait<XMO_BC_PlayerUserCmds>();
+  battle.send(XMO_BC_Quit());
+  const auto result = lobby.wait<XMO_GameResult_200>();
+  EXPECT_EQ(result->role_battle_id, seat->role_battle_id);
+  EXPECT_TRUE(result->is_offline);
+  ASSERT_EQ(host.command("finish"), "done");
+  other.wait<XMO_GameResult_200>();
+  lobby.send(XMO_Attribute());
+  const auto count = [&](const std::string& name) {
+    return std::ranges::count_if(lobby.received, [&](const auto& message) { return message->kind().name == name; });
+  };
+  ASSERT_TRUE(client.until([&] { return count("XMO_Attribute_Info_200") > 0; }));
+  EXPECT_EQ(count("XMO_GameResult_200"), 0);
+}
+
+TEST_F(Battles, DoWhatTestersSay) {
+  XMO_BC_Login_BattleServer login;
+  login.role_id = lobby.login()->role_id;
+  host.command("fighters 12");
+  host.command("rank all 4");
+  EXPECT_EQ(host.command("tech all 1 5"), "done for 1");
+  EXPECT_EQ(host.command("tech all 2 3"), "done for 1");  // takes the only place of its kind
+  EXPECT_EQ(host.command("tech all 6 20"), "done for 1");
+  EXPECT_EQ(host.command("tech all 6 21"), "done for 0");
+  ASSERT_EQ(host.command("delay 150"), "done");
+  XMO_Join_Battlefield join;
+  join.map_id = 1;
+  login.session_id = lobby.ask<XMO_Battlefield_BattleServerInfo>(join)->session_id;
+  Session battle(client, host.battlePort, "");
+  const auto own = enter(battle, login);
+  ASSERT_EQ(own->techs.size(), 2u);
+  EXPECT_EQ(own->techs[0].tech_type, 2u);
+  EXPECT_EQ(own->techs[1].tech_type, 6u);
+  int armed = 0;
+  for (int i = 0; i < 11; ++i) armed += !battle.wait<XMO_BC_StaticPlayerInfo>()->techs.empty();
+  EXPECT_GT(armed, 0) << "robots have some too";
+  const auto skills = battle.wait<XMO_BC_PlayerSkillInfo>()->skills;
+  ASSERT_EQ(skills.size(), 1u);
+  EXPECT_EQ(std::tuple(skills[0].skill_type, skills[0].skill_level, skills[0].skill_number), std::tuple(2u, 3u, 1u));
+  battle.send(XMO_BC_PlayerStartGame());
+  const auto start = battle.wait<XMO_BC_DynamicGameInfo>();
+  EXPECT_GE(start->localFrame, start->remoteFrame + 4) << "the line takes 300 ms there and back";
+  host.command("minds 1");
+  battle.wait<XMO_BC_AIState>();
+
+  ASSERT_EQ(host.command("cut all battle"), "done for 1");
+  EXPECT_TRUE(client.until([&] { return !battle.connection.isOnline(); }));
+  EXPECT_TRUE(lobby.connection.isOnline());
+}
+
 struct BattleModes : Battles, testing::WithParamInterface<uint32_t> {
   static constexpr uint32_t map = 1;
   const uint32_t type = GetParam();

@@ -117,7 +117,7 @@ struct Watcher {
       wait(shot->frame, [this, shot = *shot] {
         auto& tank = *tanks.at(shot.id);
         if (!tank.isAlive) return;
-        tank.numbers.hitted(shot.dp, static_cast<int>(shot.byWhoId), true);
+        tank.numbers.hitted(shot.dp, static_cast<int>(shot.byWhoId), shot.shock);
         tank.isAlive = shot.isAlive;
       });
     } else if (const auto* gone = as<XMO_BC_PlayerDismiss>(&message)) {
@@ -182,7 +182,11 @@ struct Watcher {
 
 TEST(Battle, WhoJoinsLateSeesTheSameBattle) {
   Battle battle({.totalFrames = 3000, .seed = 5}, town(), nullptr);
-  for (int i = 0; i < 10; ++i) battle.addRobot(fighter("robot"), static_cast<RobotSkill>(i % 3));
+  auto armed = fighter("robot");
+  armed.techs = {{.type = Tech::Repair, .isActive = true, .coolDownFrames = 200, .value = 30},
+                 {.type = Tech::Bomber, .isActive = true, .coolDownFrames = 500, .value = 200, .range = 12},
+                 {.type = Tech::Incendiary, .value = 50, .probability = 2000}};
+  for (int i = 0; i < 10; ++i) battle.addRobot(armed, static_cast<RobotSkill>(i % 3));
   for (int i = 0; i < 1000; ++i) battle.tick();
 
   Watcher watcher;
@@ -215,12 +219,15 @@ class BattlePlayer : public testing::Test {
   BattlePlayer() {
     id = battle.addPlayer(fighter("player", 5));
     other = battle.addRobot(fighter("robot"), RobotSkill::Recruit);
+    battle.canPayForRebirth = [this](uint32_t role) { return role == 5 && canPay; };
     battle.payForRebirth = [this](uint32_t role) { return role == 5 && std::exchange(canPay, false); };
     battle.connect(id, [this](const XMO_Interface& message) {
       log.push_back(message.kind().name);
       if (const auto* game = as<XMO_BC_DynamicGameInfo>(&message)) startFrame = static_cast<int32_t>(game->localFrame);
       if (const auto* fix = as<XMO_BC_PlayerMoveCorrect>(&message))
         corrections.push_back(NetPackager::unpackMoveState(*fix));
+      if (const auto* shot = as<XMO_BC_PlayerGettingShot>(&message); shot && shot->id == id && !shot->isAlive)
+        offers.push_back(shot->canRebornPay);
     });
   }
   void start() {
@@ -242,6 +249,7 @@ class BattlePlayer : public testing::Test {
   bool canPay = false;
   std::vector<std::string> log;
   std::vector<MoveState> corrections;
+  std::vector<bool> offers;  // of a paid rebirth, at each death
 };
 
 TEST_F(BattlePlayer, OpensInOrder) {
@@ -351,6 +359,45 @@ TEST_F(BattlePlayer, DiesPaysAndComesBack) {
   EXPECT_TRUE(tank().numbers.isInvincible());
   EXPECT_EQ(count("XMO_BC_PlayerDismiss"), 1);
   EXPECT_EQ(count("XMO_BC_PlayerReborn"), 1);
+  canPay = true;
+  while (offers.size() < 2 && !battle.isOver()) battle.tick();
+  EXPECT_THAT(offers, testing::ElementsAre(false, true));
+}
+
+// The way of a command takes its time, and whoever still comes late is sent further ahead.
+TEST_F(BattlePlayer, ASlowLineSetsTheClockAhead) {
+  XMO_BC_DynamicGameInfo begin;
+  uint32_t synced = 0;
+  const uint32_t slow = battle.addPlayer(fighter("slow", 6));
+  const auto hear = [&](const XMO_Interface& message) {
+    if (const auto* info = as<XMO_BC_DynamicGameInfo>(&message)) begin = *info;
+    if (const auto* sync = as<XMO_BC_FrameSync>(&message)) synced = sync->frame;
+  };
+  battle.connect(slow, hear, 265);
+  for (int i = 0; i < 20; ++i) battle.tick();
+  battle.receive(slow, XMO_BC_PlayerStartGame());
+  EXPECT_EQ(begin.remoteFrame, static_cast<uint32_t>(battle.frame()));
+  EXPECT_EQ(begin.localFrame, begin.remoteFrame + 4);
+
+  const auto lead = [&] {
+    battle.receive(slow, XMO_BC_FrameSync());
+    return static_cast<int32_t>(synced) - battle.frame() - 1;  // the running frame is one ahead of the simulated
+  };
+  const auto sendLate = [&](int32_t frames) {
+    UserCmds one;
+    UserCmd command(battle.frame() - frames);
+    command.createMoveState();
+    one.addUserCmd(command);
+    battle.receive(slow, *NetPackager::packPlayerUserCmds(slow, one));
+  };
+  EXPECT_EQ(lead(), 3);
+  sendLate(0);
+  EXPECT_EQ(lead(), 3);
+  sendLate(1);
+  EXPECT_EQ(lead(), 4);
+  EXPECT_EQ(lead(), 4) << "each delay counts once";
+  for (int i = 0; i < 9; ++i) sendLate(7), lead();
+  EXPECT_EQ(lead(), 10);
 }
 
 TEST_F(BattlePlayer, WhoLostTheConnectionComesBack) {
