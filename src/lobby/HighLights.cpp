@@ -7,7 +7,6 @@
 #include "lobby/NotificationManager.h"
 #include "lobby/requests/NetOp.h"
 #include "ui/states/FiniteStateMachine.h"
-#include "ui/states/State.h"
 
 namespace karvo {
 

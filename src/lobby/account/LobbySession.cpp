@@ -42,7 +42,6 @@
 #include "system/Clock.h"
 #include "system/Network.h"
 #include "ui/states/FiniteStateMachine.h"
-#include "ui/states/State.h"
 
 namespace karvo {
 

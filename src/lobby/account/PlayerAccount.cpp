@@ -32,7 +32,6 @@
 #include "system/Clock.h"
 #include "system/DataTable.h"
 #include "ui/states/FiniteStateMachine.h"
-#include "ui/states/State.h"
 
 namespace karvo {
 

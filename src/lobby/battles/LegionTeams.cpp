@@ -9,7 +9,6 @@
 #include "lobby/requests/NetOp.h"
 #include "net/packet/Clan.h"
 #include "ui/states/FiniteStateMachine.h"
-#include "ui/states/State.h"
 
 namespace karvo {
 

@@ -22,7 +22,6 @@
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
 #include "ui/states/FiniteStateMachine.h"
-#include "ui/states/State.h"
 
 namespace karvo {
 

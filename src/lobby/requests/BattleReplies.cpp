@@ -21,7 +21,6 @@
 #include "net/packet/Player.h"
 #include "system/Clock.h"
 #include "ui/states/FiniteStateMachine.h"
-#include "ui/states/State.h"
 
 namespace karvo {
 

@@ -30,7 +30,6 @@
 #include "lobby/requests/Request.h"
 #include "lobby/requests/RewardOps.h"
 #include "lobby/shop/Sales.h"
-#include "media/Input.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
