@@ -1,7 +1,6 @@
 #include "server/battle/Battle.h"
 
 #include <algorithm>
-#include <array>
 #include <glm/geometric.hpp>
 #include <utility>
 
@@ -22,23 +21,14 @@ constexpr double dt = NetworkFrameSync::SECONDS_PER_FRAME;
 constexpr int32_t behind = 2;          // the simulated frame lags the running one, so that commands arrive in time
 constexpr int32_t farthestAhead = 90;  // commands for later frames are refused
 constexpr int32_t shieldFrames = 45;   // after a rebirth
+constexpr int32_t longestLead = 10;    // of a player's clock
+
+int32_t framesOf(int64_t milliseconds) {
+  constexpr int64_t length = Configuration::TICKS_PER_FRAME;
+  return static_cast<int32_t>((std::clamp<int64_t>(milliseconds, 0, 10'000) + length - 1) / length);
+}
 
 }  // namespace
-
-bool isRankedAbove(const FighterResult& a, const FighterResult& b, int battleType) {
-  const auto key = [battleType](const FighterResult& r) -> std::array<int, 5> {
-    switch (battleType) {
-      case BATTLE_TYPE::FREE_FAK_DIAMOND_TYPE:
-      case BATTLE_TYPE::FREE_FAK_FUND_TYPE:
-        return {r.pickedDiamond, r.pickedFund, r.score, r.kills, -r.deaths};
-      case BATTLE_TYPE::DEATH_MATCH_TYPE:
-        return {r.kills, -r.deaths, r.score};
-      default:
-        return {r.score, r.kills, -r.deaths};
-    }
-  };
-  return key(a) > key(b);
-}
 
 Battle::Battle(BattleSetup setup, std::shared_ptr<const Battlefield> field, const TankInfoManager* models)
     : setup_(setup), field_(std::move(field)), models_(models), random_(setup.seed) {
@@ -86,6 +76,10 @@ Battle::Participant& Battle::add(const Fighter& fighter) {
   who.result.role_id = fighter.role_id;
   who.result.nickname = fighter.nickname;
   who.result.team = fighter.team;
+  if (!setup_.allowsTechs) who.fighter.techs.clear();
+  for (const auto& tech : who.fighter.techs) {
+    if (tech.isActive && who.skills.size() < 3) who.skills.push_back({tech});
+  }
   for (auto& other : participants_) {
     if (other.get() != &who && other->send) sendStaticInfo(*other, who);
   }
@@ -105,6 +99,7 @@ uint32_t Battle::addRobot(const Fighter& fighter, RobotSkill skill) {
 // Puts the tank on the field and tells those who are there.
 void Battle::enter(Participant& who) {
   who.hasStarted = true;
+  for (auto& skill : who.skills) skill.readyAt = frame_ + skill.tech.firstFrames;
   who.tank->numbers.reset2DefaultValue();
   const auto& spawn = freeSpawnPoint(who);
   MoveState state;
@@ -125,10 +120,13 @@ void Battle::broadcast(const XMO_Interface& message, const Participant* except) 
 
 // -- joining ----------------------------------------------------------------------------------------
 
-void Battle::connect(uint32_t id, Send send) {
+void Battle::connect(uint32_t id, Send send, int64_t roundTrip) {
   auto* who = find(id);
   if (!who) return;
   who->send = std::move(send);
+  who->roundTrip = roundTrip;
+  who->lead = std::min(framesOf((roundTrip + 1) / 2), longestLead);
+  who->missed = 0;
   who->toldAbout.clear();
 
   XMO_BC_StaticGameInfo_1_8_0 game;
@@ -147,6 +145,10 @@ void Battle::connect(uint32_t id, Send send) {
   }
   XMO_BC_PlayerSkillInfo skills;
   skills.id = who->id;
+  for (const auto& skill : who->skills) {
+    const auto number = static_cast<uint32_t>(skills.skills.size() + 1);
+    skills.skills.push_back({static_cast<uint32_t>(skill.tech.type), skill.tech.level, number});
+  }
   who->send(skills);
   who->send(XMO_BC_StaticGameInfoOver());
 }
@@ -178,6 +180,7 @@ void Battle::sendStaticInfo(Participant& to, const Participant& about) {
   info.role_id = fighter.role_id;
   info.tankGoldDurability = fighter.tank.tankGoldDurability;
   info.tankSilverDurability = fighter.tank.tankSilverDurability;
+  for (const auto& tech : fighter.techs) info.techs.push_back({static_cast<uint32_t>(tech.type)});
   to.send(info);
 }
 
@@ -231,10 +234,7 @@ void Battle::receive(uint32_t id, const XMO_Interface& message) {
   auto* who = find(id);
   if (!who || !who->send || isOver_) return;
   if (const auto* sync = as<XMO_BC_FrameSync>(&message)) {
-    who->lag = static_cast<int32_t>(std::min(sync->lag, static_cast<uint32_t>(who->past.size() - 1)));
-    XMO_BC_FrameSync answer;
-    answer.frame = static_cast<uint32_t>(clock_);
-    who->send(answer);
+    answerFrameSync(*who, sync->lag);
   } else if (as<XMO_BC_PlayerStartGame>(&message)) {
     if (who->toldAbout.empty()) start(*who);
   } else if (as<XMO_BC_PlayerUserCmds>(&message)) {
@@ -263,10 +263,14 @@ void Battle::start(Participant& who) {
   } else {
     enter(who);
   }
-  who.send(gameInfo());
+  // What its first commands need for their way must not be missing at their end.
+  auto info = gameInfo();
+  info.localFrame += static_cast<uint32_t>(std::max(framesOf(who.roundTrip) - 1, 0));
+  who.send(info);
   sendDynamicInfo(who);
   // The others heard of these shells before.
   for (const auto& hit : hits_) who.send(hit.message);
+  sendSigns(who);
 }
 
 void Battle::setStatus(Participant& who, uint32_t status) {
@@ -294,6 +298,15 @@ void Battle::disconnect(uint32_t id) {
 
 // -- commands ---------------------------------------------------------------------------------------
 
+// A client's clock follows the answers, so whose commands miss their frames is sent ahead.
+void Battle::answerFrameSync(Participant& who, uint32_t lag) {
+  who.lag = static_cast<int32_t>(std::min(lag, static_cast<uint32_t>(who.past.size() - 1)));
+  who.lead = std::min(who.lead + std::min(std::exchange(who.missed, 0), 2), longestLead);
+  XMO_BC_FrameSync answer;
+  answer.frame = static_cast<uint32_t>(clock_ + who.lead);
+  who.send(answer);
+}
+
 void Battle::takeCommands(Participant& who, const XMO_Interface& message) {
   const auto& batch = *as<XMO_BC_PlayerUserCmds>(&message);
   const int32_t end = NetPackager::fullFrame(batch.frame, frame_);
@@ -301,9 +314,13 @@ void Battle::takeCommands(Participant& who, const XMO_Interface& message) {
     if (entry.id != who.id) continue;
     const auto commands = NetPackager::unpackUserCmds(entry, end);
     for (const auto& command : commands.userCmds()) {
+      who.missed = std::max(who.missed, frame_ - command.frame);
       // What is late is lost, what is far ahead a lie. The first word for a frame counts.
-      if (command.frame >= frame_ && command.frame < frame_ + farthestAhead)
+      if (command.frame < frame_) {
+        useSkills(who, command, false);
+      } else if (command.frame < frame_ + farthestAhead) {
         who.commands.emplace(command.frame, command);
+      }
     }
   }
 }
@@ -326,7 +343,10 @@ void Battle::nextCommand(Participant& who) {
                           who.command.scopeMode);
   }
   who.commands.erase(who.commands.begin(), who.commands.upper_bound(frame_));
-  if (!who.tank->isAlive || frame_ < who.heldUntil) next.setJoystickState();
+  if (!who.tank->isAlive || frame_ < who.heldUntil) {
+    useSkills(who, next, false);
+    next.setJoystickState();
+  }
   next.frame = frame_;
   next.joystickX = std::clamp(next.joystickX, -1024, 1023);
   next.joystickY = std::clamp(next.joystickY, -30, 30);
@@ -405,7 +425,10 @@ void Battle::tick() {
   watchMines();
   applyHits();
   updateProps();
+  dropBombs();
+  updateArrows();
   for (auto* who : active) {
+    updateMarks(*who);
     if (who->tank->isAlive) who->tank->numbers.update();
     who->tank->numbers.updateEffect();
     const auto& hull = who->tank->physical;
@@ -413,6 +436,7 @@ void Battle::tick() {
     who->past[frame_ % who->past.size()] = {hull.position(), hull.angle()};
   }
   updateDead();
+  updateMinds();
   relay();
   ++frame_;
   if (frame_ >= setup_.totalFrames || isTargetMet()) end();

@@ -11,8 +11,10 @@
 #include "base/Configuration.h"
 #include "base/ConstTypes.h"
 #include "net/UserCmd.h"
+#include "rules/BattleRanking.h"
 #include "rules/Tank.h"
 #include "server/battle/Robot.h"
+#include "server/battle/Techs.h"
 #include "system/Physics.h"
 #include "system/Random.h"
 
@@ -36,6 +38,7 @@ struct BattleSetup {
   uint32_t rebornPayMoney = 0;
   uint32_t rebornPayFund = 0;
   uint32_t seed = 1;
+  bool allowsTechs = true;
 };
 
 // Who takes part, and with what.
@@ -55,17 +58,15 @@ struct Fighter {
   uint32_t lineFactor = 15000;  // these three in thousandths
   uint32_t bodyFactor = 900;
   uint32_t turretFactor = 1500;
+  std::vector<CarriedTech> techs;
 };
 
-struct FighterResult {
+struct FighterResult : BattleScore {
   uint32_t id = 0;
   uint32_t role_id = 0;
   std::string nickname;
   uint32_t team = 0;
-  int kills = 0;
-  int deaths = 0;
   int assists = 0;
-  int score = 0;
   int shots = 0;
   int hits = 0;
   int hitsTaken = 0;
@@ -74,13 +75,8 @@ struct FighterResult {
   int damageDealt = 0;
   int damageTaken = 0;
   double distance = 0;  // driven, in units
-  int pickedFund = 0;
-  int pickedDiamond = 0;
   bool isOffline = false;
 };
-
-// Whether the score board of that kind of battle shows `a` above `b`.
-bool isRankedAbove(const FighterResult& a, const FighterResult& b, int battleType);
 
 // One battle, from its first frame to its last. It decides; the players' clients only predict.
 class Battle {
@@ -96,8 +92,9 @@ class Battle {
   uint32_t addPlayer(const Fighter& fighter);
   uint32_t addRobot(const Fighter& fighter, RobotSkill skill);
 
-  // A player's connection: what it sends, and what it hears. Who lost it may come back.
-  void connect(uint32_t id, Send send);
+  // A player's connection: what it sends, and what it hears. Who lost it may come back. `roundTrip`: milliseconds
+  // that a message takes there and back.
+  void connect(uint32_t id, Send send, int64_t roundTrip = 0);
   void receive(uint32_t id, const XMO_Interface& message);
   void disconnect(uint32_t id);
 
@@ -111,8 +108,11 @@ class Battle {
   std::vector<FighterResult> results() const;
   const BattleSetup& setup() const { return setup_; }
 
-  // Charges the price of a rebirth at once; false where the player cannot pay.
+  // Whether the player has the price of a rebirth, and charges it at once; false where the player cannot pay.
+  std::function<bool(uint32_t role_id)> canPayForRebirth;
   std::function<bool(uint32_t role_id)> payForRebirth;
+  // Tells everybody what the robots want and where they go.
+  bool showsMinds = false;
 
   // What robots and reports look at.
   const Battlefield& field() const { return *field_; }
@@ -128,12 +128,27 @@ class Battle {
     int32_t landsAt = 0;
   };
   const std::vector<Prop>& props() const { return props_; }
+  // The button of a technology that the tank could use now; 0: none.
+  int readySkill(uint32_t id, Tech type) const;
+  bool isJammed(uint32_t id) const;
 
  private:
   static constexpr int32_t rebirthFrames = 75;
+  static constexpr int longStreak = 5;  // of kills, for an arrow over the tank
 
   struct Participant;
   struct Hit;
+  struct Bomb;
+  // What is to hurt a tank.
+  struct Blow {
+    uint32_t attacker = 0;
+    double damage = 0;
+    int32_t arrival = 0;  // the frame in which it is felt
+    glm::dvec2 impact{0, 0};
+    bool isShell = false;
+    bool isHeadShot = false;
+    bool isShock = true;  // shakes the tank
+  };
   struct Mine {
     uint32_t id = 0;
     uint32_t owner = 0;
@@ -157,6 +172,7 @@ class Battle {
   void setStatus(Participant& who, uint32_t status);
   void takeCommands(Participant& who, const XMO_Interface& message);
   void acknowledge(Participant& who, uint32_t frame);
+  void answerFrameSync(Participant& who, uint32_t lag);
 
   void nextCommand(Participant& who);
   void judgeMoveState(Participant& who, MoveState claimed);
@@ -164,14 +180,13 @@ class Battle {
   void act(Participant& who);
   void fire(Participant& who);
   void layMine(Participant& who);
-  void hurt(Participant& victim, uint32_t attacker, uint32_t damage, int32_t arrival, glm::dvec2 impact,
-            bool isHeadShot);
+  void hurt(Participant& victim, const Blow& blow);
   void applyHits();
   uint32_t hpAfterHits(const Participant& who) const;
   void die(Participant& who, const Hit& hit);
   void rewardKill(Participant& killer, Participant& victim, bool isHeadShot);
   void addScore(Participant& who, int score);
-  void applyEffect(Participant& who, int type, double value, int frames, int32_t from);
+  void applyEffect(Participant& who, int type, double value, int frames, int32_t from, double maxValue = 0);
   void changeItem(Participant& who, int item, int change);
   void announceAction(uint32_t entity, uint32_t player, uint32_t type);
   XMO_BC_MineInfo messageOf(const Mine& mine) const;
@@ -189,6 +204,26 @@ class Battle {
   const SpawnPoint& freeSpawnPoint(const Participant& who);
   void relay();
 
+  // Technologies.
+  void useSkills(Participant& who, const UserCmd& command, bool mayCast);
+  bool cast(Participant& who, size_t index);
+  void callBomber(Participant& who, const CarriedTech& tech);
+  void jam(Participant& who, const CarriedTech& tech);
+  const CarriedTech* trigger(Participant& who, Tech type, int32_t frame);
+  double sharpen(Participant& victim, const Blow& blow);
+  void leaveMarks(Participant& attacker, Participant& victim);
+  void mark(Participant& who, int effect, int32_t frames, uint32_t by = 0, uint32_t dose = 0);
+  void updateMarks(Participant& who);
+  void clearMarks(Participant& who);
+  void dropBombs();
+
+  // What shows over tanks and pickups.
+  void showEffect(int effect, const Participant& who, bool isStart, int32_t frame);
+  void showArrow(uint32_t type, uint32_t id, bool isShown);
+  void updateArrows();
+  void sendSigns(Participant& to);
+  void updateMinds();
+
   BattleSetup setup_;
   std::shared_ptr<const Battlefield> field_;
   const TankInfoManager* models_;
@@ -197,6 +232,7 @@ class Battle {
   std::vector<std::unique_ptr<Participant>> participants_;
   std::vector<Tank*> tanks_;  // those on the field, in the order of their ids
   std::vector<Hit> hits_;
+  std::vector<Bomb> bombs_;
   std::vector<Mine> mines_;
   std::vector<Prop> props_;
   int32_t clock_ = 0;  // the running frame

@@ -59,6 +59,7 @@ void Battle::act(Participant& who) {
     applyEffect(who, EFFECT_TYPE::N2O, PlayerNumericalObject::N20_EFFECT_VALUE,
                 PlayerNumericalObject::N2O_EFFECT_LAST_FRAMES, frame_);
   }
+  useSkills(who, who.command, true);
 }
 
 void Battle::fire(Participant& who) {
@@ -93,8 +94,12 @@ void Battle::fire(Participant& who) {
   auto* victim = shot.targetPlayer ? find(shot.targetPlayer->id) : nullptr;
   if (addition > 0 && victim && !victim->tank->numbers.isInvincible()) {
     ++who.result.hits;
-    const auto damage = static_cast<uint32_t>(who.tank->numbers.fireDamage() * addition);
-    hurt(*victim, who.id, damage, arrival, impact, addition == PlayerNumericalObject::MAX_HIT_ADDITION);
+    hurt(*victim, {.attacker = who.id,
+                   .damage = who.tank->numbers.fireDamage() * addition,
+                   .arrival = arrival,
+                   .impact = impact,
+                   .isShell = true,
+                   .isHeadShot = addition == PlayerNumericalObject::MAX_HIT_ADDITION});
   }
   XMO_BC_Explosion explosion;
   explosion.frame = static_cast<uint32_t>(arrival);
@@ -107,25 +112,26 @@ void Battle::fire(Participant& who) {
 }
 
 // Decided and announced now, felt when the shell arrives.
-void Battle::hurt(Participant& victim, uint32_t attacker, uint32_t damage, int32_t arrival, glm::dvec2 impact,
-                  bool isHeadShot) {
+void Battle::hurt(Participant& victim, const Blow& blow) {
   const uint32_t left = hpAfterHits(victim);
   if (left == 0) return;  // a shell on its way kills it already
+  const auto damage = static_cast<uint32_t>(blow.isShell ? sharpen(victim, blow) : blow.damage);
   XMO_BC_PlayerGettingShot message;
-  message.frame = static_cast<uint32_t>(arrival);
+  message.frame = static_cast<uint32_t>(blow.arrival);
   message.id = victim.id;
-  message.byWhoId = attacker;
+  message.byWhoId = blow.attacker;
   message.isAlive = damage < left;
   message.dp = std::min(damage, left);
-  message.localPos_x = impact.x;
-  message.localPos_y = impact.y;
-  message.shock = 1;
+  message.localPos_x = blow.impact.x;
+  message.localPos_y = blow.impact.y;
+  message.shock = blow.isShock;
   if (!message.isAlive) {
     message.rebornTime = rebirthFrames * Configuration::SECS_PER_FRAME;
-    message.canRebornPay = victim.fighter.role_id != 0 && (setup_.rebornPayMoney > 0 || setup_.rebornPayFund > 0);
+    const bool isOffered = setup_.rebornPayMoney > 0 || setup_.rebornPayFund > 0;
+    message.canRebornPay = isOffered && victim.send && canPayForRebirth && canPayForRebirth(victim.fighter.role_id);
   }
   broadcast(message);
-  hits_.push_back({std::move(message), isHeadShot});
+  hits_.push_back({std::move(message), blow.isShell, blow.isHeadShot});
 }
 
 uint32_t Battle::hpAfterHits(const Participant& who) const {
@@ -148,14 +154,18 @@ void Battle::applyHits() {
     auto* victim = find(shot.id);
     // Clients end a death match on exactly its target.
     if (!victim->tank->isAlive || isTargetMet()) continue;
-    ++victim->result.hitsTaken;
+    victim->result.hitsTaken += shot.shock;
     victim->result.damageTaken += static_cast<int>(shot.dp);
     auto* attacker = find(shot.byWhoId);
     attacker->result.damageDealt += static_cast<int>(shot.dp);
     attacker->result.oneShotKills += !shot.isAlive && shot.dp == victim->tank->numbers.defaultHP;
     victim->damagedBy[shot.byWhoId] = frame_;
-    victim->tank->numbers.hitted(shot.dp, static_cast<int>(shot.byWhoId), true);
-    if (!shot.isAlive) die(*victim, hit);
+    victim->tank->numbers.hitted(shot.dp, static_cast<int>(shot.byWhoId), shot.shock);
+    if (!shot.isAlive) {
+      die(*victim, hit);
+    } else if (hit.isShell) {
+      leaveMarks(*attacker, *victim);
+    }
   }
 }
 
@@ -163,6 +173,8 @@ void Battle::die(Participant& who, const Hit& hit) {
   who.tank->isAlive = false;
   who.tank->scopeMode = false;
   who.diedAt = frame_;
+  clearMarks(who);
+  if (who.streak >= longStreak) showArrow(ARROW_TYPE::PLAYER, who.id, false);
   who.streak = 0;
   ++who.result.deaths;
   rewardKill(*find(hit.message.byWhoId), who, hit.isHeadShot);
@@ -174,6 +186,7 @@ void Battle::die(Participant& who, const Hit& hit) {
 void Battle::rewardKill(Participant& killer, Participant& victim, bool isHeadShot) {
   ++killer.result.kills;
   killer.result.bestStreak = std::max(killer.result.bestStreak, ++killer.streak);
+  if (killer.streak == longStreak) showArrow(ARROW_TYPE::PLAYER, killer.id, true);
   const bool isRevenge = killer.killedBy == victim.id;
   if (isRevenge) killer.killedBy = 0;
 
@@ -211,13 +224,14 @@ void Battle::addScore(Participant& who, int score) {
 
 // -- effects and items --------------------------------------------------------------------------------
 
-void Battle::applyEffect(Participant& who, int type, double value, int frames, int32_t from) {
-  who.tank->numbers.applyEffect(type, value, 0, frames, frames);
+void Battle::applyEffect(Participant& who, int type, double value, int frames, int32_t from, double maxValue) {
+  who.tank->numbers.applyEffect(type, value, maxValue, frames, frames);
   XMO_BC_PlayerEffect message;
   message.frame = static_cast<uint32_t>(from);
   message.id = who.id;
   message.type = static_cast<uint32_t>(type);
   message.value = value;
+  message.max_value = maxValue;
   message.leftFrames = message.totalFrames = static_cast<uint32_t>(frames);
   broadcast(message);
 }
@@ -286,7 +300,10 @@ void Battle::watchMines() {
       if (glm::distance(who->tank->physical.position(), mine.position) > touchDistance) continue;
       announceAction(mine.id, who->id, 0);
       if (!who->tank->numbers.isInvincible()) {
-        hurt(*who, mine.owner, mine.damage, frame_, mine.position - who->tank->physical.position(), false);
+        hurt(*who, {.attacker = mine.owner,
+                    .damage = static_cast<double>(mine.damage),
+                    .arrival = frame_,
+                    .impact = mine.position - who->tank->physical.position()});
       }
       return true;
     }

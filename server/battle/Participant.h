@@ -12,7 +12,17 @@ namespace karvo {
 // A shell's effect, decided and announced, which waits for the frame in which it arrives.
 struct Battle::Hit {
   XMO_BC_PlayerGettingShot message;
+  bool isShell = false;
   bool isHeadShot = false;
+};
+
+// On its way to the place where its warning stands.
+struct Battle::Bomb {
+  XMO_BC_SpecialEffect warning;
+  uint32_t owner = 0;
+  int32_t fallsAt = 0;
+  double damage = 0;
+  double range = 0;
 };
 
 struct Battle::Participant : TankObserver {
@@ -37,7 +47,11 @@ struct Battle::Participant : TankObserver {
   UserCmd command;
   // Up to this frame the tank stands where the server put it; `never` until the client acknowledges.
   int32_t heldUntil = 0;
-  int32_t lag = 0;         // how far the player's view of the others is behind
+  int32_t lag = 0;        // how far the player's view of the others is behind
+  int64_t roundTrip = 0;  // milliseconds
+  // Its clock is to run so many frames ahead of the battle's, and by so many the latest command missed its frame.
+  int32_t lead = 0;
+  int32_t missed = 0;
   double adoptedRoom = 2;  // units by which the client's own reckoning may still move the tank
 
   // Where the tank was, for shots at what the shooter saw.
@@ -53,6 +67,29 @@ struct Battle::Participant : TankObserver {
   uint32_t killedBy = 0;  // for revenge
   int streak = 0;
   std::map<uint32_t, int32_t> damagedBy;  // attacker and frame, for assists
+
+  // The active technologies, in the order of their buttons.
+  struct Skill {
+    CarriedTech tech;
+    int32_t readyAt = 0;
+  };
+  std::vector<Skill> skills;
+  // A SPECIAL_EFFECT_TYPE that shows on the tank for a while, and heals or hurts it in doses.
+  struct Mark {
+    int effect = 0;
+    int32_t until = 0;
+    uint32_t by = 0;
+    uint32_t dose = 0;
+  };
+  std::vector<Mark> marks;
+
+  // What the players were told of the robot's mind.
+  struct Mind {
+    uint32_t state = 0;
+    uint32_t target = 0;
+    std::vector<glm::dvec2> path;
+  };
+  Mind toldMind;
 
   void onEffectEnd(int type, bool isReset) override;
 };

@@ -29,6 +29,7 @@ struct Robot::Habits {
 namespace {
 
 constexpr int32_t sightStep = 4;  // a robot looks around every so many frames
+constexpr double jammedSight = 0.3;
 
 double angleTo(glm::dvec2 from, glm::dvec2 to) { return std::atan2(-(to.x - from.x), to.y - from.y); }
 
@@ -60,6 +61,19 @@ void Robot::forget() {
   state_ = State::Initialize;
 }
 
+uint32_t Robot::target() const {
+  switch (state_) {
+    case State::ChaseEnemy:
+    case State::ShootEnemy:
+      return enemy_;
+    case State::ChaseProp:
+    case State::EatProp:
+      return prop_;
+    default:
+      return 0;
+  }
+}
+
 UserCmd Robot::think(int32_t frame) {
   frame_ = frame;
   UserCmd command(frame);
@@ -84,6 +98,7 @@ UserCmd Robot::think(int32_t frame) {
       path_.size() > 1 || (!path_.empty() && glm::distance(path_.back(), tank_.physical.position()) > 30);
   command.n2oButton = numbers.haveN2O() && isFarToGo && random.below(60) == 0;
   command.mineButton = numbers.haveMine() && isEnemyInSight_ && !isFighting && random.below(45) == 0;
+  if ((frame + offset_) % 8 == 0) useSkills(command, isFighting);
   return command;
 }
 
@@ -91,7 +106,7 @@ UserCmd Robot::think(int32_t frame) {
 void Robot::look() {
   const auto own = tank_.physical.position();
   const Tank* best = nullptr;
-  double nearest = habits_.sight;
+  double nearest = habits_.sight * (battle_.isJammed(tank_.id) ? jammedSight : 1);
   for (const auto* other : battle_.tanks()) {
     if (!other->isAlive || !other->isActive() || BattleAim::isSameTeam(*other, tank_)) continue;
     const auto place = other->physical.position();
@@ -158,6 +173,7 @@ void Robot::decide() {
   }
   if (wanted && (!isEnemyInSight_ || health < 0.6 || !numbers.canFire())) {
     state_ = best < 8 ? State::EatProp : State::ChaseProp;
+    prop_ = wanted->id;
     if (goTo(wanted->position)) return;
   }
   if (isEnemyInSight_) {
@@ -251,6 +267,21 @@ bool Robot::shoot(UserCmd& command) {
     command.fireButton = !shot.targetPlayer || !BattleAim::isSameTeam(*shot.targetPlayer, tank_);
   }
   return true;
+}
+
+void Robot::useSkills(UserCmd& command, bool isFighting) const {
+  const auto press = [&](Tech type) {
+    const int button = battle_.readySkill(tank_.id, type);
+    if (button == 1) command.skillButton1 = true;
+    if (button == 2) command.skillButton2 = true;
+    if (button == 3) command.skillButton3 = true;
+  };
+  const double health = static_cast<double>(tank_.numbers.HP()) / std::max(tank_.numbers.defaultHP, 1u);
+  if (health < 0.5) press(Tech::Repair);
+  if (!isFighting) return;
+  if (health < habits_.courage) press(Tech::Shield);
+  if (std::abs(towards(lastSeen_)) < habits_.fireAngle) press(Tech::Bomber);
+  press(Tech::Jamming);
 }
 
 // Whoever wants to drive and does not move backs off, then looks for a new way.

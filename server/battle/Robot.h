@@ -24,6 +24,11 @@ class Robot {
   // After a rebirth.
   void forget();
 
+  // Its mind, as players may be shown it: what it does, with which player or pickup, and its way, the end first.
+  uint32_t state() const { return static_cast<uint32_t>(state_); }
+  uint32_t target() const;
+  const std::vector<glm::dvec2>& path() const { return path_; }
+
  private:
   enum class State { Initialize, Wander, ChaseEnemy, ShootEnemy, ChaseProp, EatProp };
   struct Habits;
@@ -38,6 +43,7 @@ class Robot {
   int turn(double angle);
   void driveAlong(UserCmd& command);
   bool shoot(UserCmd& command);
+  void useSkills(UserCmd& command, bool isFighting) const;
 
   Battle& battle_;
   Tank& tank_;
@@ -50,6 +56,7 @@ class Robot {
   bool isEnemyInSight_ = false;
   int32_t seenSince_ = 0;
   glm::dvec2 lastSeen_{0, 0};
+  uint32_t prop_ = 0;  // the pickup it wants
 
   std::vector<glm::dvec2> path_;  // the next corner last
   glm::dvec2 goal_{0, 0};

@@ -8,13 +8,12 @@
 #include "rules/NetworkFrameSync.h"
 #include "server/battle/Battlefield.h"
 #include "server/lobby/Content.h"
+#include "server/lobby/Techs.h"
 
 namespace karvo {
 
 namespace {
 
-constexpr size_t fightersPerBattle = 8;
-constexpr size_t mostFighters = 16;
 constexpr int64_t frameLength = Configuration::TICKS_PER_FRAME;
 constexpr int mostFramesAtOnce = 15;
 // A result closes the client's battle session, so the last word there goes first.
@@ -31,6 +30,13 @@ Value::List tankRows(const Content& content) {
     rows.emplace_back(std::move(cells));
   }
   return rows;
+}
+
+// Events have their own word on technologies.
+bool allowsTechs(const Content& content, const BattleSetup& setup) {
+  if (setup.activityID != 0) return content.settings["can_use_tech_in_battle_event"].truth();
+  const auto allowed = toUint32(content.number("can_use_tech_battle_flag"));
+  return (allowed & BATTLE_TYPE_FLAG::of(static_cast<uint32_t>(setup.type))) != 0;
 }
 
 }  // namespace
@@ -74,7 +80,12 @@ Battles::Running* Battles::open(const BattleSetup& wish) {
   auto setup = wish;
   setup.seed = static_cast<uint32_t>(random_.below(1 << 30)) + 1;
   if (seconds > 0) setup.totalFrames = seconds * Configuration::FRAMES_PER_SECOND;
+  setup.allowsTechs = allowsTechs(content_, setup);
   auto& running = *running_.emplace_back(std::make_unique<Running>(setup, std::move(ground), &models_));
+  running.battle.showsMinds = showsMinds_;
+  running.battle.canPayForRebirth = [this, setup](uint32_t role) {
+    return canPayForRebirth && canPayForRebirth(role, setup);
+  };
   running.battle.payForRebirth = [this, setup](uint32_t role) { return payForRebirth && payForRebirth(role, setup); };
   return &running;
 }
@@ -112,10 +123,10 @@ std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector
     places.push_back({session, seat.role_battle_id});
   }
   if (!isTeam) {
-    while (isNew && battle.size() < fightersPerBattle) addRobot(*running, 0, party.front());
+    while (isNew && battle.size() < fighters) addRobot(*running, 0, party.front());
     return places;
   }
-  const size_t side = std::max({fightersPerBattle / 2, strength(TEAM_TYPE::TEAM_1), strength(TEAM_TYPE::TEAM_2)});
+  const size_t side = std::max({(fighters + 1) / 2, strength(TEAM_TYPE::TEAM_1), strength(TEAM_TYPE::TEAM_2)});
   for (const uint32_t team : {TEAM_TYPE::TEAM_1, TEAM_TYPE::TEAM_2}) {
     while (strength(team) < side) addRobot(*running, team, party.front());
   }
@@ -126,11 +137,29 @@ void Battles::addRobot(Running& running, uint32_t team, const Fighter& otherwise
   Fighter robot = createRobot ? createRobot() : otherwise;
   robot.role_id = 0;
   robot.team = team;
+  // No robot is ahead of the player who meets it.
+  robot.techs = techsOfRobot(content_, std::min(robot.rankLevel, otherwise.rankLevel), random_);
   running.battle.addRobot(robot, static_cast<RobotSkill>(random_.below(3)));
 }
 
 void Battles::endAll() {
   for (const auto& running : running_) running->battle.end();
+}
+
+void Battles::showMinds(bool isOn) {
+  showsMinds_ = isOn;
+  for (const auto& running : running_) running->battle.showsMinds = isOn;
+}
+
+bool Battles::cut(uint32_t role_id) {
+  bool wasThere = false;
+  for (const auto& peer : peers_.all()) {
+    const auto seat = seats_.find(peer->role_id);
+    if (seat == seats_.end() || seat->second.role_id != role_id) continue;
+    peer->close(true);
+    wasThere = true;
+  }
+  return wasThere;
 }
 
 void Battles::receive(Peer& peer, const XMO_Interface& message) {
@@ -145,32 +174,42 @@ void Battles::receive(Peer& peer, const XMO_Interface& message) {
     }
     peer.role_id = login->session_id;
     found->second.peer = peer.id;
-    found->second.battle->battle.connect(found->second.playerID, [this, id = peer.id](const XMO_Interface& answer) {
+    const auto send = [this, id = peer.id](const XMO_Interface& answer) {
       for (const auto& other : peers_.all()) {
         if (other->id == id) other->send(answer);
       }
-    });
+    };
+    found->second.battle->battle.connect(found->second.playerID, send, peer.roundTrip);
     return;
   }
   const auto seat = seats_.find(peer.role_id);
-  if (seat != seats_.end() && seat->second.peer == peer.id)
-    seat->second.battle->battle.receive(seat->second.playerID, message);
+  if (seat == seats_.end() || seat->second.peer != peer.id) return;
+  auto& running = *seat->second.battle;
+  running.battle.receive(seat->second.playerID, message);
+  // Whoever quits is on the way home, which waits for the result.
+  if (as<XMO_BC_Quit>(&message) && !running.battle.isOver()) {
+    report(running, seat->second);
+    seats_.erase(seat);
+  }
+}
+
+void Battles::report(const Running& running, const Seat& seat) const {
+  const auto results = running.battle.results();
+  const auto& setup = running.battle.setup();
+  BattleOutcome outcome{seat.role_battle_id, setup, {}, running.battle.winner(), 1, 0};
+  outcome.result.role_id = seat.role_id;
+  outcome.result.isOffline = true;
+  for (const auto& result : results) {
+    if (result.id == seat.playerID) outcome.result = result;
+  }
+  outcome.fighters = static_cast<uint32_t>(results.size());
+  for (const auto& result : results) outcome.place += isRankedAbove(result, outcome.result, setup.type);
+  if (onOutcome) onOutcome(outcome);
 }
 
 void Battles::close(Running& running) {
-  const auto results = running.battle.results();
-  const auto& setup = running.battle.setup();
   for (const auto& [session, seat] : seats_) {
-    if (seat.battle != &running) continue;
-    BattleOutcome outcome{seat.role_battle_id, setup, {}, running.battle.winner(), 1, 0};
-    outcome.result.role_id = seat.role_id;
-    outcome.result.isOffline = true;
-    for (const auto& result : results) {
-      if (result.id == seat.playerID) outcome.result = result;
-    }
-    outcome.fighters = static_cast<uint32_t>(results.size());
-    for (const auto& result : results) outcome.place += isRankedAbove(result, outcome.result, setup.type);
-    if (onOutcome) onOutcome(outcome);
+    if (seat.battle == &running) report(running, seat);
   }
   std::erase_if(seats_, [&](const auto& entry) { return entry.second.battle == &running; });
 }

@@ -45,11 +45,19 @@ class Battles {
   std::function<void(const BattleOutcome&)> onOutcome;
   // A robot to fill a place with; empty: copies of the player who joins.
   std::function<Fighter()> createRobot;
-  // Charges a rebirth at once; false where the player cannot pay.
+  // Whether the player has the price of a rebirth, and charges it at once; false where the player cannot pay.
+  std::function<bool(uint32_t role_id, const BattleSetup& setup)> canPayForRebirth;
   std::function<bool(uint32_t role_id, const BattleSetup& setup)> payForRebirth;
-  int32_t seconds = 0;  // length of the battles to come; 0 leaves what was wished
+  // Of the battles to come.
+  static constexpr size_t mostFighters = 16;
+  size_t fighters = 8;
+  int32_t seconds = 0;  // 0 leaves what was wished
 
   void endAll();
+  void showMinds(bool isOn);
+  // Ends the player's connection without a word; false where there is none.
+  bool cut(uint32_t role_id);
+  NetworkFaults& faults() { return peers_.faults; }
 
   int port() const { return peers_.port(); }
   void wait(std::vector<pollfd>& files) const { peers_.wait(files); }
@@ -67,6 +75,7 @@ class Battles {
   };
 
   void receive(Peer& peer, const XMO_Interface& message);
+  void report(const Running& running, const Seat& seat) const;
   void close(Running& battle);
   std::shared_ptr<const Battlefield> field(uint32_t mapID);
   Running* open(const BattleSetup& wish);
@@ -82,6 +91,7 @@ class Battles {
   std::vector<std::unique_ptr<Running>> running_;
   std::map<uint32_t, Seat> seats_;  // by session
   uint32_t lastBattle_ = 0;
+  bool showsMinds_ = false;
 };
 
 }  // namespace karvo

@@ -9,6 +9,7 @@
 #include "server/lobby/BattleRules.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
+#include "server/lobby/Techs.h"
 #include "system/Random.h"
 
 namespace karvo {
@@ -138,6 +139,24 @@ std::string sendGarbage(Host& host, const Arguments& arguments) {
   });
 }
 
+std::string putTechs(Host& host, const Arguments& arguments) {
+  size_t count = 0;
+  for (auto* player : playersOf(host, arguments[0])) {
+    count += putTech(host.lobby, *player, number(arguments, 1), number(arguments, 2));
+  }
+  host.world.hasChanged = true;
+  return done(count);
+}
+
+// The lobby's connections, or those to the battles.
+std::string cut(Host& host, const Arguments& arguments) {
+  if (arguments.size() < 2 || arguments[1] != "battle")
+    return eachPeer(host, arguments, [](Peer& peer) { peer.close(true); });
+  size_t count = 0;
+  for (const auto* player : playersOf(host, arguments[0])) count += host.battles.cut(player->role_id);
+  return done(count);
+}
+
 std::string help(Host&, const Arguments&);
 
 // clang-format off
@@ -165,6 +184,17 @@ constexpr Command commands[] = {
        host.battles.seconds = static_cast<int32_t>(std::clamp(number(a, 0), 1u, 3600u));
        return std::string("done\n");
      }},
+    {"fighters", 1, "COUNT: the size of the battles to come, up to 16",
+     [](Host& host, const Arguments& a) {
+       host.battles.fighters = std::clamp<size_t>(number(a, 0), 1, Battles::mostFighters);
+       return std::string("done\n");
+     }},
+    {"tech", 3, "ROLE|all TYPE LEVEL: the tank in use carries that technology", putTechs},
+    {"minds", 1, "1|0: battles tell what their robots want and where they go",
+     [](Host& host, const Arguments& a) {
+       host.battles.showMinds(number(a, 0) != 0);
+       return std::string("done\n");
+     }},
     {"finish", 0, "ends the battles that run",
      [](Host& host, const Arguments&) {
        host.battles.endAll();
@@ -185,16 +215,15 @@ constexpr Command commands[] = {
        host.clock.ahead += int64_t{number(a, 0)} * 1000;
        return std::string("done\n");
      }},
-    {"cut", 0, "[ROLE|all]: ends connections without a word",
-     [](Host& host, const Arguments& a) { return eachPeer(host, a, [](Peer& peer) { peer.close(true); }); }},
-    {"delay", 1, "MILLISECONDS: answers come later",
+    {"cut", 0, "[ROLE|all] [battle]: ends connections without a word, or those to the battles alone", cut},
+    {"delay", 1, "MILLISECONDS: everything takes so long, in both directions",
      [](Host& host, const Arguments& a) {
-       host.peers.faults.delay = number(a, 0);
+       host.peers.faults.delay = host.battles.faults().delay = number(a, 0);
        return std::string("done\n");
      }},
     {"bytewise", 1, "1|0: sends one byte at a time",
      [](Host& host, const Arguments& a) {
-       host.peers.faults.isByteWise = number(a, 0) != 0;
+       host.peers.faults.isByteWise = host.battles.faults().isByteWise = number(a, 0) != 0;
        return std::string("done\n");
      }},
     {"garbage", 0, "[ROLE|all] [COUNT]: sends random bytes", sendGarbage},

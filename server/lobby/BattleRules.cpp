@@ -8,6 +8,7 @@
 #include "server/lobby/Activities.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
+#include "server/lobby/Techs.h"
 #include "system/Random.h"
 
 namespace karvo {
@@ -233,6 +234,7 @@ Fighter fighterOf(const Lobby& lobby, const StoredPlayer& player) {
   // Movement and fire speed stand in tenths: 118 drives as the physics' own tank does, 45 fires every 33 frames.
   fighter.lineFactor = total(ATTR_TYPE::MOVEMENT) * 15'000 / 118;
   fighter.coolDownFrames = 1500 / std::max(total(ATTR_TYPE::FIRESPEED), 1u);
+  fighter.techs = techsInBattle(lobby.content, player, tank);
   return fighter;
 }
 
@@ -302,6 +304,10 @@ void addBattleRules(Lobby& lobby) {
     auto* chance = Random::instance();
     return robots.empty() ? Fighter()
                           : fighterOf(lobby, *robots[chance ? chance->below(static_cast<int>(robots.size())) : 0]);
+  };
+  lobby.battles.canPayForRebirth = [&lobby](uint32_t role, const BattleSetup& setup) {
+    const auto* player = lobby.world.player(role);
+    return player && player->money >= setup.rebornPayMoney && player->fund >= setup.rebornPayFund;
   };
   lobby.battles.payForRebirth = [&lobby](uint32_t role, const BattleSetup& setup) {
     auto* player = lobby.world.player(role);

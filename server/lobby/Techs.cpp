@@ -1,8 +1,12 @@
 // Technologies: research, and what a tank carries of them.
 
+#include "server/lobby/Techs.h"
+
+#include "base/Configuration.h"
 #include "base/ConstTypes.h"
 #include "net/packet/Player.h"
 #include "server/lobby/Player.h"
+#include "system/Random.h"
 
 namespace karvo {
 
@@ -10,6 +14,10 @@ namespace {
 
 constexpr char unknown[] = "SERVER_ERROR_UNKNOWN";
 constexpr char shortage[] = "SERVER_ERROR_NOT_ENOUGH_OF_MONEY";
+
+int32_t framesOf(double milliseconds) {
+  return static_cast<int32_t>(milliseconds * Configuration::FRAMES_PER_SECOND / 1000);
+}
 
 StoredTech* findTech(StoredPlayer& player, uint32_t type) {
   const auto found =
@@ -117,6 +125,74 @@ std::string onInfo(Call& call, const XMO_Get_Tech_Info&, XMO_Tech_Info& info) {
 }
 
 }  // namespace
+
+CarriedTech techInBattle(const Content& content, uint32_t type, uint32_t level) {
+  const auto row = content.table("tech").find("id", type);
+  const auto step = content.table("tech_upgrade").find({{"tech_type", type}, {"level", level}});
+  if (!row || !step) return {};
+  CarriedTech tech;
+  tech.type = static_cast<Tech>(type);
+  tech.level = level;
+  tech.isActive = row.whole("trigger_mode") == TECH_SKILL_TYPE::TECH_TYPE_SKILL_ACTIVE;
+  tech.firstFrames = framesOf(row["start_number"].number());
+  tech.coolDownFrames = framesOf(step["tech_cd"].number());
+  tech.frames = framesOf(step["duration_time"].number());
+  tech.value = step["value_number"].number();
+  tech.range = step["range"].number();
+  tech.probability = static_cast<int>(step.whole("trigger_probability"));
+  return tech;
+}
+
+std::vector<CarriedTech> techsInBattle(const Content& content, const StoredPlayer& player, const StoredTank& tank) {
+  auto carried = tank.techs;
+  std::sort(carried.begin(), carried.end(), [](const auto& a, const auto& b) { return a.index < b.index; });
+  std::vector<CarriedTech> techs;
+  for (const auto& one : carried) {
+    const auto known =
+        std::find_if(player.techs.begin(), player.techs.end(), [&](const auto& tech) { return tech.type == one.type; });
+    const auto tech = techInBattle(content, one.type, obtainedLevel(known == player.techs.end() ? nullptr : &*known));
+    if (tech.type != Tech::None) techs.push_back(tech);
+  }
+  return techs;
+}
+
+std::vector<CarriedTech> techsOfRobot(const Content& content, uint32_t rank, Random& random) {
+  std::vector<uint32_t> types[2];
+  for (const auto& row : content.table("tech")) {
+    const bool isActive = row.whole("trigger_mode") == TECH_SKILL_TYPE::TECH_TYPE_SKILL_ACTIVE;
+    if (row.whole("unlock_rank_level") <= rank) types[isActive].push_back(row.whole("id"));
+  }
+  std::vector<CarriedTech> techs;
+  for (const auto& kind : types) {
+    if (kind.empty()) continue;
+    const uint32_t type = kind[static_cast<size_t>(random.below(static_cast<int>(kind.size())))];
+    const auto levels = static_cast<uint32_t>(content.table("tech_upgrade").count("tech_type", type));
+    techs.push_back(techInBattle(content, type, std::min(rank, levels)));
+  }
+  return techs;
+}
+
+bool putTech(const Lobby& lobby, StoredPlayer& player, uint32_t type, uint32_t level) {
+  const auto wanted = techInBattle(lobby.content, type, level);
+  if (wanted.type == Tech::None) return false;
+  auto* known = findTech(player, type);
+  if (!known) known = &player.techs.emplace_back(StoredTech{.type = type});
+  known->level = level;
+  known->state = TECH_STATE::TECH_UPGRADE_OBTAINED;
+  auto& techs = usedTank(player).techs;
+  if (std::any_of(techs.begin(), techs.end(), [&](const auto& carried) { return carried.type == type; })) return true;
+  if (!hasPlace(lobby, usedTank(player), type)) {
+    const auto old = std::find_if(techs.begin(), techs.end(), [&](const auto& carried) {
+      return techInBattle(lobby.content, carried.type, 1).isActive == wanted.isActive;
+    });
+    if (old == techs.end()) return false;
+    techs.erase(old);
+  }
+  uint32_t last = 0;
+  for (const auto& carried : techs) last = std::max(last, carried.index);
+  techs.push_back({.index = last + 1, .type = type});
+  return true;
+}
 
 void addTechRules(Lobby& lobby) {
   lobby.answer<XMO_Get_Tech_Info, XMO_Tech_Info>(onInfo);

@@ -76,8 +76,7 @@ Peers::~Peers() {
 void Peers::wait(std::vector<pollfd>& files) const {
   files.push_back({file_, POLLIN, 0});
   for (const auto& peer : peers_) {
-    const bool hasMore = !peer->out_.empty() || !peer->delayed_.empty();
-    files.push_back({peer->file_, static_cast<short>(hasMore ? POLLIN | POLLOUT : POLLIN), 0});
+    files.push_back({peer->file_, static_cast<short>(peer->out_.empty() ? POLLIN : POLLIN | POLLOUT), 0});
   }
 }
 
@@ -111,20 +110,40 @@ void Peers::accept(int64_t now) {
     ::setsockopt(file, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
     auto& peer = *peers_.emplace_back(std::make_unique<Peer>(*this, file, chance()));
     peer.id = nextID_++;
-    peer.heardAt_ = now;
+    peer.openedAt_ = peer.heardAt_ = now;
   }
 }
 
 bool Peers::read(Peer& peer, int64_t now) {
-  if (now - peer.heardAt_ > silence) return false;
+  if (now - peer.heardAt_ > silence || !hearLate(peer, now)) return false;
   uint8_t buffer[16384];
   for (int round = 0; round < 8; ++round) {
     const ssize_t count = ::recv(peer.file_, buffer, sizeof buffer, 0);
-    if (count == 0) return false;
+    if (count == 0) return !peer.arriving_.empty();
     if (count < 0) return errno == EAGAIN || errno == EINTR;
-    peer.heardAt_ = now;
-    peer.in_.add(std::span(buffer, static_cast<size_t>(count)));
-    if (!handle(peer)) return false;
+    if (!arrive(peer, std::span(buffer, static_cast<size_t>(count)), now)) return false;
+  }
+  return true;
+}
+
+// What comes over a slow line waits; nothing overtakes it.
+bool Peers::arrive(Peer& peer, std::span<const uint8_t> bytes, int64_t now) {
+  if (faults.delay == 0 && peer.arriving_.empty()) return hear(peer, bytes, now);
+  peer.arriving_.push_back({now + faults.delay, Bytes(bytes.begin(), bytes.end())});
+  return true;
+}
+
+bool Peers::hear(Peer& peer, std::span<const uint8_t> bytes, int64_t now) {
+  peer.heardAt_ = now;
+  peer.in_.add(bytes);
+  return handle(peer);
+}
+
+bool Peers::hearLate(Peer& peer, int64_t now) {
+  while (!peer.arriving_.empty() && peer.arriving_.front().due <= now) {
+    const auto next = std::move(peer.arriving_.front());
+    peer.arriving_.pop_front();
+    if (!hear(peer, next.bytes, now)) return false;
   }
   return true;
 }
@@ -136,6 +155,7 @@ bool Peers::handle(Peer& peer) {
     if (!PublicKey::isAnswer(peer.verifyFrame_, bytes.first<PublicKey::ANSWER_LEN>())) return false;
     peer.in_.removeHeadBytes(PublicKey::ANSWER_LEN);
     peer.isVerified_ = true;
+    peer.roundTrip = peer.heardAt_ - peer.openedAt_;
     if (onOpen) onOpen(peer);
   }
   while (!peer.isClosing_) {

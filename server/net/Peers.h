@@ -34,6 +34,7 @@ class Peer {
   uint32_t role_id = 0;  // 0 until it has logged in
   std::string device;    // that it logged in from
   bool isGreeted = false;
+  int64_t roundTrip = 0;  // milliseconds that the handshake took, there and back
 
  private:
   friend class Peers;
@@ -43,6 +44,7 @@ class Peer {
   PublicKey::VerifyFrame verifyFrame_;
   bool isVerified_ = false;
   bool isClosing_ = false;
+  int64_t openedAt_ = 0;
   int64_t heardAt_ = 0;
   FrameBuffer in_;
   Bytes out_;
@@ -51,11 +53,12 @@ class Peer {
     Bytes bytes;
   };
   std::deque<Delayed> delayed_;
+  std::deque<Delayed> arriving_;
 };
 
 // What a bad network does, for tests.
 struct NetworkFaults {
-  int64_t delay = 0;  // milliseconds by which every answer is late
+  int64_t delay = 0;  // milliseconds that everything takes, in both directions
   bool isByteWise = false;
 };
 
@@ -87,6 +90,9 @@ class Peers {
   void accept(int64_t now);
   bool read(Peer& peer, int64_t now);  // false: the peer is gone
   bool handle(Peer& peer);
+  bool arrive(Peer& peer, std::span<const uint8_t> bytes, int64_t now);
+  bool hear(Peer& peer, std::span<const uint8_t> bytes, int64_t now);
+  bool hearLate(Peer& peer, int64_t now);
   bool write(Peer& peer, int64_t now);
 
   int file_ = -1;

@@ -74,7 +74,9 @@ void ExhibitionLoaderState::init(const std::any& arguments) {
   const bool isBuiltAlready = screen_ == FirstScreen::GameResult ? isBuilt("game.ui.GameResultUI")
                               : screen_ == FirstScreen::Garage   ? isBuilt("game.ui.GarageUI")
                                                                  : true;
-  if (!isBuiltAlready) screen_ = FirstScreen::Main;
+  // … though what a battle has brought is waited for.
+  standsForResult_ = !isBuiltAlready && screen_ == FirstScreen::GameResult;
+  if (!isBuiltAlready && !standsForResult_) screen_ = FirstScreen::Main;
 }
 
 void ExhibitionLoaderState::enterStateHandler(StateId, StateId) {
@@ -101,7 +103,7 @@ void ExhibitionLoaderState::update(double) {
     --waitFrames_;
     return;
   }
-  if (!UIViewManager::instance()->haveDialog()) step_ = next();
+  if (!UIViewManager::instance()->haveDialog() && hasLobby()) step_ = next();
 }
 
 ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
@@ -158,7 +160,11 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
         resultDeadline_ = now + configuration().setting("wait_gameresultinfo").integer() * 1000;
       }
       if (game->gameResultInfo) {
-        ExhibitionUIBase::instance()->loadGameResultFrameUI();
+        if (standsForResult_) {
+          applyResult();
+        } else {
+          ExhibitionUIBase::instance()->loadGameResultFrameUI();
+        }
         return Step::Resources;
       }
       if (now < resultDeadline_) return step_;
@@ -183,6 +189,15 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
       return step_;
   }
   return step_;
+}
+
+void ExhibitionLoaderState::applyResult() {
+  auto* game = GameManager::instance();
+  game->handleGameResulRankAndExp(*game->gameResultInfo);
+  game->handleGameResultChest(*game->gameResultInfo, false);
+  ++game->battle_count;
+  screen_ = FirstScreen::Main;
+  ExhibitionUIBase::instance()->loadMainUI();
 }
 
 void ExhibitionLoaderState::addBackgrounds() {

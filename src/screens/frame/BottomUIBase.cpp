@@ -334,7 +334,8 @@ void BottomUIBase::onCustomizeButtonClicked() {
 
 void BottomUIBase::onBattleButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (isCamera() || !lobby || !canOpen("game.ui.BattleUI")) return;
+  if (isCamera() || !lobby) return;
+  if (!isBuilt("game.ui.BattleUI")) return GameManager::instance()->joinBattle();  // until there is a list
   lobby->enterBattleUI();
   if (const auto completed = pendingStep()) completed();
 }
