@@ -15,6 +15,8 @@
 #include "entry/states/ExceptionManager.h"
 #include "entry/states/ExhibitionLoaderState.h"
 #include "entry/states/ExhibitionState.h"
+#include "entry/states/GameplayLoaderState.h"
+#include "entry/states/GameplayState.h"
 #include "entry/states/SplashState.h"
 #include "entry/states/StateController.h"
 #include "lobby/LobbyHooks.h"
@@ -145,6 +147,8 @@ void registerStates(FiniteStateMachine& states, const Options& options) {
     if (options.isConsole) return Console::addStates(states);
     states.addState(StateId::ExhibitionLoaderState, std::make_shared<ExhibitionLoaderState>);
     states.addState(StateId::ExhibitionState, std::make_shared<ExhibitionState>, StateId::ExhibitionLoaderState);
+    states.addState(StateId::GameplayLoaderState, std::make_shared<GameplayLoaderState>);
+    states.addState(StateId::GameplayState, std::make_shared<GameplayState>, StateId::GameplayLoaderState);
     return;
   }
   auto scenes = demoScenes();

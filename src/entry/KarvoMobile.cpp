@@ -13,6 +13,7 @@
 #include "engine/resource/AssetFile.h"
 #include "engine/resource/LocalData.h"
 #include "engine/resource/ResourceLibrary.h"
+#include "entry/BattleWish.h"
 #include "entry/Console.h"
 #include "entry/Folders.h"
 #include "entry/Game.h"
@@ -126,6 +127,7 @@ void KarvoMobile::configure() {
         })
         .release();
   }
+  config.SHOW_AI_DEBUG_INFO = options_.showsRobots;
   AssetFile::instance()->MAX_URL_TASK = config.MAX_URL_TASK;
   PushServerLog::instance().enableNetLog = config.ENABLE_NET_LOGING;
 }
@@ -166,6 +168,7 @@ void KarvoMobile::onStage() {
   configuration().setFOVByWidthHeightRatio(size.x / size.y);
 
   application_.create<Metrics>(options_.hasMetrics);
+  if (!options_.battle.empty()) application_.create<BattleWish>(options_.battle);
   registerStates(states, options_);
   if (options_.isConsole) createConsole();
   states.enter(StateId::SplashState);

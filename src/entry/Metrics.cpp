@@ -7,6 +7,7 @@
 #include "entry/states/StateController.h"
 #include "media/Stage.h"
 #include "system/Device.h"
+#include "world/battle/GameplayWorld.h"
 
 namespace karvo {
 
@@ -43,6 +44,12 @@ void Metrics::print() const {
   const Scene& scene = *StateController::instance()->scene();
   fmt::print("draw calls: {}\n", scene.numDrawCalls());
   fmt::print("triangles: {}\n", scene.numTriangles());
+  if (const auto* battle = Application::find<GameplayWorld::Figures>()) {
+    fmt::print("battle lag frames: {}\n", battle->lag);
+    fmt::print("battle corrections: {}\n", battle->corrections);
+    fmt::print("battle snaps: {}\n", battle->snaps);
+    fmt::print("battle shots: {}\n", battle->shots);
+  }
   fmt::print("peak memory MB: {}\n", memoryPeak() / 1'000'000);
 }
 

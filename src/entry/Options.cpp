@@ -2,6 +2,7 @@
 
 #include <CLI/CLI.hpp>
 #include <charconv>
+#include <regex>
 
 namespace karvo {
 
@@ -28,6 +29,14 @@ std::optional<Options> readOptions(int count, char** arguments, int& exitCode) {
       ->check(CLI::IsMember({"touch", "keyboard"}));
   app.add_option("--device", options.device, "The device to believe in")
       ->check(CLI::IsMember({"linux", "android-arm", "ios", "browser"}));
+
+  app.add_option("--battle", options.battle, "Joins a battle at once: a map, and the number of a battle's type")
+      ->type_name("MAP[,TYPE]|deathmatch")
+      ->check([](const std::string& wish) {
+        const bool isWish = std::regex_match(wish, std::regex("[a-z]+(,[0-9]{1,2})?"));
+        return isWish ? std::string() : "is no map with a type: " + wish;
+      });
+  app.add_flag("--show-robots", options.showsRobots, "What the robots of a battle have in mind");
 
   app.add_option("--scene", scene, "One part of the client on its own; \"list\" names them")
       ->type_name("NAME [ARGUMENT]")

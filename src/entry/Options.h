@@ -21,6 +21,9 @@ struct Options {
   std::string controller;  // empty: as the device has it
   std::string device = "linux";
 
+  std::string battle;  // "MAP[,TYPE]" or "deathmatch": joined as soon as the lobby stands
+  bool showsRobots = false;
+
   std::string scene;
   std::string sceneArgument;
   std::filesystem::path script;

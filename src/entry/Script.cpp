@@ -11,6 +11,7 @@
 #include "system/Clock.h"
 #include "system/Files.h"
 #include "system/Image.h"
+#include "system/Timers.h"
 #include "ui/UIWindow.h"
 
 namespace karvo {
@@ -143,6 +144,20 @@ Script::Step Script::begin(const Line& line) {
       if (frame++ == 1) stage->inject(KeyEvent{code, false, false});
       return frame > 2;
     };
+  }
+  if (line.command == "hold") {
+    const size_t space = rest.find(' ');
+    const int code = keyCode(rest.substr(0, space));
+    const auto time = space == std::string::npos ? std::vector<double>() : numbers(rest.substr(space), 1);
+    if (code == 0 || time.empty()) {
+      fail(line, "needs a key and milliseconds");
+      return {};
+    }
+    stage->inject(KeyEvent{code, true, false});
+    held_.push_back(Timers::instance()->after(static_cast<int64_t>(time[0]), [stage, code] {
+      stage->inject(KeyEvent{code, false, false});
+    }));
+    return {};
   }
   if (line.command == "wait") {
     auto time = numbers(rest, 1);

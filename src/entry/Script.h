@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "base/Handle.h"
 #include "entry/Options.h"
@@ -16,6 +17,7 @@ namespace karvo {
 //   tap VIEW | tap X Y      names from the window down, "main/scrollbar/button", or design units
 //   drag X Y X Y MS
 //   key NAME
+//   hold KEY MS             the script goes on meanwhile
 //   type TEXT
 //   wait MS
 //   until VIEW MS           the run fails when the view is not visible by then
@@ -50,6 +52,7 @@ class Script {
   Step step_;
   int frames_ = 0;
   Handle hook_;
+  std::vector<Handle> held_;  // keys, until they are let go
 };
 
 }  // namespace karvo

@@ -12,6 +12,7 @@
 #include "engine/resource/ResourceController.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneNodeUtils.h"
+#include "system/Physics.h"
 #include "system/Xml.h"
 
 namespace karvo {
@@ -40,20 +41,23 @@ void load(Group& into, const std::string& model, std::shared_ptr<Effect> effect,
 
 }  // namespace
 
-Map::Map(std::shared_ptr<Scene> scene, Group& world, const MapInfo& info)
+Map::Map(std::shared_ptr<Scene> scene, Group& world, const MapInfo& info, PhysicsWorld* physics)
     : scene_(std::move(scene)),
       info_(info),
       display_(std::make_shared<MapDisplayObject>()),
-      properties_(std::make_shared<Properties>()) {
+      properties_(std::make_shared<Properties>()),
+      physics_(physics) {
   scene_->bindings().addProvider(properties_);
   world.addChild(display_);
   onLoaded_ = display_->descendantAdded().add(
       [this](Group&, AbstractSceneNode&) { SceneNodeUtils::setLocalToWorld(display_.get(), display_->transform()); });
   loadModels();
+  if (physics_ && (info_.flags & MapInfo::PHYSIC_INFO)) loadWalls();
   if (hasFog()) loadConfiguration();
 }
 
 Map::~Map() {
+  for (auto* wall : walls_) physics_->remove(*wall);
   scene_->bindings().removeProvider(properties_.get());
   if (auto* world = display_->parent()) world->removeChild(display_);
 }
@@ -72,6 +76,23 @@ void Map::loadModels() {
   if (info_.flags & MapInfo::SKY_MODEL) {
     load(*display_, info_.mapSkyModel(), effectOf(false), RenderLayer::SKYBOX_LAYER);
   }
+}
+
+void Map::loadWalls() {
+  auto& files = *AssetFile::instance();
+  drawing_ = files.guard(files.loadFile(
+      info_.physicInfoPath(), [this](uint32_t, const std::string&, const Bytes& bytes) { parseWalls(textOf(bytes)); }));
+}
+
+void Map::parseWalls(std::string_view text) {
+  const Xml drawing = parseXml(text);
+  if (!drawing) return logWarning("[Map] {} is no drawing", info_.physicInfoPath());
+  try {
+    collision_ = SvgParser::parseSVG(*drawing);
+  } catch (const std::invalid_argument& error) {
+    return logWarning("[Map] {}: {}", info_.physicInfoPath(), error.what());
+  }
+  if (configuration().enablePhyMap) walls_ = createWalls(*physics_, collision_.walls);
 }
 
 void Map::loadConfiguration() {

@@ -17,10 +17,11 @@ struct MapDisplayObject : Group {
   std::shared_ptr<Effect> effect;  // of the map's meshes, without the sky
 };
 
-// What is seen of a map: its ground and buildings, its sky and its fog. It loads when it is made.
+// A map: its ground and buildings, its sky and its fog, and the walls that tanks meet. It loads when it is made.
 class Map {
  public:
-  Map(std::shared_ptr<Scene> scene, Group& world, const MapInfo& info);
+  // Without physics it has no walls, and no spawn points.
+  Map(std::shared_ptr<Scene> scene, Group& world, const MapInfo& info, PhysicsWorld* physics = nullptr);
   ~Map();  // takes it from the world
   Map(const Map&) = delete;
   Map& operator=(const Map&) = delete;
@@ -28,9 +29,12 @@ class Map {
   void setScene(std::shared_ptr<Scene> scene);  // whose fog it is
   const MapInfo& mapInfo() const { return info_; }
   const std::shared_ptr<MapDisplayObject>& displayObject() const { return display_; }
+  const CollisionMap& collisionMap() const { return collision_; }  // empty until its file has arrived
 
  private:
   void loadModels();
+  void loadWalls();
+  void parseWalls(std::string_view text);
   void loadConfiguration();
   void parseConfiguration(std::string_view text);
 
@@ -38,7 +42,10 @@ class Map {
   MapInfo info_;
   std::shared_ptr<MapDisplayObject> display_;
   std::shared_ptr<Properties> properties_;  // what the scene's shaders read of the fog
-  Handle onLoaded_, configuration_;
+  PhysicsWorld* physics_;
+  CollisionMap collision_;
+  std::vector<PhysicsBody*> walls_;
+  Handle onLoaded_, configuration_, drawing_;
 };
 
 }  // namespace karvo

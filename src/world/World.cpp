@@ -18,7 +18,7 @@ void World::setMap(uint32_t id) {
   const auto* info = MapInfoManager::instance()->getMapInfo(id);
   if (!info || (map_ && map_->mapInfo().id == id)) return;
   map_ = nullptr;
-  map_ = std::make_unique<Map>(scene_, *display_, *info);
+  map_ = std::make_unique<Map>(scene_, *display_, *info, physics_.get());
 }
 
 void World::setScene(std::shared_ptr<Scene> scene) {

@@ -28,13 +28,13 @@ class World {
   World(const World&) = delete;
   World& operator=(const World&) = delete;
 
-  // In place of the map before. Nothing happens for the same map, or for one that no table knows.
+  // In place of the map before, with walls where the world has physics. Nothing happens for the same map, or for one
+  // that no table knows.
   void setMap(uint32_t id);
 
   virtual void addToScene();
   virtual void removeFromScene();
   virtual void update(double /*seconds*/) {}
-  virtual void setAllMoveableEntityAwake(bool /*awake*/) {}
   virtual void dispose();
 
   bool isOnScene() const { return isOnScene_; }

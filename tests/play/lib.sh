@@ -62,10 +62,12 @@ stop_host() {
 tell() { echo "${@:2}" >"$work/host-$1/in"; }
 
 # play NAME [OPTION...] <SCRIPT: runs the client with a script from standard input; its pictures begin with the name.
+# With an empty `clock` it keeps to the host's time, as battles need it.
+clock=--fixed-clock
 play() {
   local script=$work/$1.txt
   sed -E "s/^( *shot )/\1$1-/" >"$script"
-  "$build/karvo" --headless --fixed-clock --seed 1 --server "$lobby" --update "$updates" --data "$work/player-$1" \
+  "$build/karvo" --headless $clock --seed 1 --server "$lobby" --update "$updates" --data "$work/player-$1" \
     --script "$script" --shot "$shots/$1-end.png" "${@:2}" >"$work/$1.log" 2>&1 &
   client_pid=$!
   children+=("$client_pid")

@@ -11,6 +11,7 @@
 #include "lobby/account/LobbySession.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/battles/BattleResults.h"
+#include "lobby/battles/Battles.h"
 #include "lobby/chat/GlobalChannel.h"
 #include "lobby/clan/Corps.h"
 #include "lobby/garage/OwnedTanks.h"
@@ -21,8 +22,8 @@
 #include "net/packet/Player.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/Screens.h"
-#include "system/Device.h"
 #include "system/Clock.h"
+#include "system/Device.h"
 #include "ui/UIViewManager.h"
 #include "ui/UIWindow.h"
 #include "ui/dialogs/DialogUIBase.h"
@@ -75,7 +76,9 @@ void ExhibitionLoaderState::preloadResource() {
 void ExhibitionLoaderState::init(const std::any& arguments) {
   if (const auto* given = std::any_cast<Screen>(&arguments)) screen_ = *given;
   // Until these are built, the main screen stands for them.
-  if (!isBuilt(screen_)) screen_ = Screen::Main;
+  // … though what a battle has brought is waited for.
+  standsForResult_ = screen_ == Screen::GameResult && !isBuilt(screen_);
+  if (!isBuilt(screen_) && !standsForResult_) screen_ = Screen::Main;
 }
 
 void ExhibitionLoaderState::enterStateHandler(StateId, StateId) {
@@ -102,7 +105,7 @@ void ExhibitionLoaderState::update(double) {
     --waitFrames_;
     return;
   }
-  if (!UIViewManager::instance()->haveDialog()) step_ = next();
+  if (!UIViewManager::instance()->haveDialog() && hasLobby()) step_ = next();
 }
 
 ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
@@ -158,7 +161,11 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
         resultDeadline_ = now + configuration().setting("wait_gameresultinfo").integer() * 1000;
       }
       if (BattleResults::instance().gameResultInfo) {
-        ExhibitionUIBase::instance()->loadGameResultFrameUI();
+        if (standsForResult_) {
+          applyResult();
+        } else {
+          ExhibitionUIBase::instance()->loadGameResultFrameUI();
+        }
         return Step::Resources;
       }
       if (now < resultDeadline_) return step_;
@@ -183,6 +190,15 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
       return step_;
   }
   return step_;
+}
+
+void ExhibitionLoaderState::applyResult() {
+  auto& results = BattleResults::instance();
+  results.handleGameResulRankAndExp(*results.gameResultInfo);
+  results.handleGameResultChest(*results.gameResultInfo, false);
+  ++Battles::instance().battle_count;
+  screen_ = Screen::Main;
+  ExhibitionUIBase::instance()->loadMainUI();
 }
 
 void ExhibitionLoaderState::addBackgrounds() {

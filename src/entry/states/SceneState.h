@@ -15,6 +15,10 @@ class SceneState : public State {
   void clear() override;
   // What the battle state draws between two ticks.
   virtual void updateDisplay(double /*seconds*/) {}
+
+ protected:
+  // For loaders. A line that broke while the state changed has lost its dialog: then the error is raised again.
+  static bool hasLobby();
 };
 
 }  // namespace karvo

@@ -1,0 +1,143 @@
+#!/bin/bash
+# Battles from the hangar's button and back, on good lines and bad ones, and every way out of a battle:
+# tests/play/battle.sh BUILD_FOLDER
+source "$(dirname "$0")/lib.sh"
+clock=
+declare -A hosts clients
+
+hangar="until exhibition/main 60000
+tap exhibition/main/scrollbar/next_button
+until exhibition/bottom 10000
+wait 1000"
+
+join="tap exhibition/bottom/scrollbar/battle_button
+until hud 60000"
+
+drive="wait 1000
+hold w 8000
+wait 4000
+shot driving
+hold a 700
+hold space 100
+wait 400
+shot burst
+wait 3000
+hold d 1400
+hold space 100"
+
+home="until dialog 200000
+wait 500
+shot ranking
+tap dialog/yes
+$hangar
+shot lobby"
+
+# start NAME SECONDS [OPTION...] <SCRIPT: battles of that length, on a host of its own, while the others play as well.
+start() {
+  start_host "$1"
+  tell "$1" battles "$2"
+  tell "$1" fighters 16
+  play "$1" --size 640x360 --metrics "${@:3}"
+  hosts[$1]=$host_pid
+  clients[$1]=$client_pid
+}
+
+# at NAME SHOT: waits for the picture.
+at() {
+  until test -f "$shots/$1-$2.png"; do
+    kill -0 "${clients[$1]}" 2>/dev/null || fail "$1 never gets to $2: $(cat "$work/$1.log")"
+    sleep 0.03
+  done
+}
+
+start whole 1200 <<<"$hangar
+tap exhibition/bottom/scrollbar/battle_button
+wait 700
+shot loading
+until hud 60000
+$drive
+until hud/rebirth 1100000
+wait 1500
+shot wreck
+wait 5500
+shot reborn
+$home"
+
+start slow 60 <<<"$hangar
+$join
+$drive
+$home"
+tell slow delay 350
+
+start bytewise 60 <<<"$hangar
+$join
+$drive
+$home"
+tell bytewise bytewise 1
+
+start stalled 60 <<<"$hangar
+$join
+$drive
+$home"
+
+start deathmatch 60 --battle deathmatch <<<"until hud 90000
+$drive
+$home"
+
+# Left by choice; without the battle's line; without any: the next battle works each time.
+start ways 60 <<<"$hangar
+$join
+wait 2000
+key escape
+until dialog 5000
+wait 300
+shot question
+tap dialog/yes
+wait 1000
+until dialog 20000
+wait 300
+shot quit
+tap dialog/yes
+$hangar
+$join
+wait 1000
+shot second
+until dialog 30000
+wait 300
+shot broken
+tap dialog/yes
+wait 500
+until dialog 5000
+tap dialog/yes
+until exhibition/bottom 60000
+wait 1000
+$join
+wait 1000
+shot third
+until dialog 30000
+wait 300
+shot alone
+tap dialog/yes
+$hangar
+$join
+wait 1000
+shot fourth"
+
+at stalled driving
+kill -STOP "${hosts[stalled]}"
+sleep 1
+kill -CONT "${hosts[stalled]}"
+
+at ways second
+tell ways cut all battle
+at ways third
+tell ways cut all
+
+at whole reborn
+tell whole finish
+
+for one in "${!clients[@]}"; do
+  client_pid=${clients[$one]}
+  ends_well "$one"
+  echo "$one: $(sed -n 's/^battle //p' "$work/$one.log" | paste -sd' ')"
+done
