@@ -44,6 +44,13 @@ double silverDurability() {
   return game ? game->tankSilverDurability() : 0;
 }
 
+// The hangar has time for smooth edges even where software draws them; battles do not.
+void smoothEdges(bool evenInSoftware) {
+  const auto* graphics = GraphicsController::instance();
+  auto* viewport = graphics ? graphics->viewport() : nullptr;
+  if (viewport) viewport->setAntiAliasing(viewport->antiAliasing(), evenInSoftware);
+}
+
 double lengthOf(const TankModelInfo& tank) {
   return std::max<double>(tank.gunMuzzlePoisiton.z, tank.bodyLength / 2) + tank.bodyLength / 2;
 }
@@ -85,13 +92,17 @@ void ExhibitionWorld::setTankGoldSilverDurability() {
 void ExhibitionWorld::clearTankPattenDecalID() { tank_->clearTankPattenDecalID(); }
 
 void ExhibitionWorld::addToScene() {
-  if (!isOnScene()) commonObject()->addChild(camera_);
+  if (!isOnScene()) {
+    commonObject()->addChild(camera_);
+    smoothEdges(true);
+  }
   World::addToScene();
 }
 
 void ExhibitionWorld::removeFromScene() {
   if (!isOnScene()) return;
   commonObject()->removeChild(camera_);
+  smoothEdges(false);
   mode_ = Mode::Invisible;
   World::removeFromScene();
 }
