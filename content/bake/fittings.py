@@ -6,21 +6,21 @@ from model import shift
 from shapes import belt, box, cylinder, frame, joined, lathe, moved, prism, tower, tube
 
 
-def gear(m, x, width, wheels, radius, front, back, rollers=(), sides=12, thickness=0.09, hub=0.32, overlap=False):
+def gear(m, x, width, wheels, radius, front, back, rollers=(), sides=12, thickness=0.1, hub=0.32, overlap=False):
     """Both tracks with their wheels. `wheels` are places along the hull; front and back are (y, z, radius) of the drive."""
     z = radius + thickness
     circles = [(y, z, radius) for y in wheels] + [front, back] + [(y, h, 0.12) for y, h in rollers]
-    points, faces = belt(circles, width, thickness, 26)
+    points, faces = belt(circles, width, thickness)
     m.add(([(px + x, py, pz) for px, py, pz in points], faces), "track", mirror=True, density=0.62)
     m.tracks = [(circles, x, width, thickness)]
     m.top = max(h + r for _, h, r in circles) + thickness
     m.ends = [min(y - r for y, _, r in circles) - thickness, max(y + r for y, _, r in circles) + thickness]
 
     def wheel(y, height, r, copies=(), kind="wheel", inset=0.0):
-        w = width * 0.62
-        profile = [(0, r), (w, r), (w, r * 0.78), (w - 0.07, r * 0.7), (w - 0.05, r * hub * 1.15), (w + 0.05, r * hub), (w + 0.05, 0)]
-        m.add(lathe((x + width / 2 - w - 0.03 - inset, y, height), (1, 0, 0), profile[:-1], sides), kind, mirror=True, copies=list(copies),
-              drop=(-1, 0, 0), detail=("wheel", (y, height), r), density=0.9)
+        w = width * 0.78
+        profile = [(0, r), (w, r), (w - 0.07, r * 0.72), (w - 0.05, r * hub * 1.3), (w + 0.04, r * hub)]
+        m.add(lathe((x + width / 2 - w - 0.03 - inset, y, height), (1, 0, 0), profile, sides), kind, mirror=True, copies=list(copies),
+              detail=("wheel", (y, height), r), density=0.9)
 
     first = wheels[0]
     if overlap:  # every other wheel stands further in
@@ -30,6 +30,14 @@ def gear(m, x, width, wheels, radius, front, back, rollers=(), sides=12, thickne
         wheel(first, z, radius, [shift(y=y - first) for y in wheels[1:]])
     for y, h, r in (front, back):
         wheel(y, h, r * 0.96, kind="sprocket")
+
+
+def belly(m, outline, half, **look):
+    """The hull between the tracks, from its outline (y, z): back, low back, low front, nose, ... A towing hook on each side of both ends."""
+    m.add(prism(outline, -half, half), drop=(0, 0, -1), detail="plate", **look)
+    for a, b, ahead in ((outline[2], outline[3], 1), (outline[0], outline[1], -1)):
+        y, z = np.add(a, b) / 2
+        m.add(joined(box((half * 0.62, y + 0.05 * ahead, z), (0.2, 0.14, 0.26)), box((half * 0.62, y + 0.14 * ahead, z + 0.03), (0.08, 0.2, 0.13))), "metal", mirror=True)
 
 
 def fender(m, x0, x1, y0, y1, z, front=0.35, back=0.25, mirror=True):

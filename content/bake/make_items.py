@@ -140,8 +140,11 @@ def marks(out):
     picture("shield.png", mix(colour("2FA8E0"), colour("D8F6FF"), line[..., None] * np.ones(3)), np.clip(0.35 + 0.65 * line, 0, 1))
     picture("shield_halo.png", "8FE0FF", np.clip(ring(0.80, 0.05) + 0.5 * ring(0.82, 0.12), 0, 1) * step(1.0, 0.93, r))
     (out.parent / "tank" / "common").mkdir(parents=True, exist_ok=True), (out.parent / "effect").mkdir(exist_ok=True)
-    soft = np.hypot(np.maximum(np.abs(x) - 0.42, 0), np.maximum(np.abs(y) - 0.55, 0))
-    save(out.parent / "tank" / "common" / "TankShadowsA.png", np.dstack([np.zeros((n, n, 3)), 0.82 * step(0.44, 0.0, soft)])[::2, ::2])
+    # The game lays it over 1.5 times the hull's width and 1.2 times its length: here in metres, for a hull of 4 by 7.2
+    across, along = np.abs(x) * 3.0, np.abs(y) * 4.32
+    outside = np.hypot(np.maximum(across - 1.86, 0), np.maximum(along - 3.46, 0))
+    track = step(0.62, 0.2, np.abs(across - 1.55)) * step(3.7, 2.7, along)
+    save(out.parent / "tank" / "common" / "TankShadowsA.png", np.dstack([np.zeros((n, n, 3)), (0.8 + 0.16 * track) * step(0.62, 0.0, outside)])[::2, ::2])
     save(out / "ItemShadowA.png", np.dstack([np.zeros((n, n, 3)), 0.6 * step(0.95, 0.1, r)])[::2, ::2])
     streak = np.exp(-(x / 0.16) ** 2) * step(-1, 0.7, y) * step(1.0, 0.85, y)
     save(out.parent / "effect" / "impact_spark.png", np.clip(streak[..., None] * np.array([1.0, 0.62, 0.22]) + (np.exp(-(x / 0.06) ** 2) * step(-0.7, 0.8, y) * step(1.0, 0.85, y))[..., None] * 0.9, 0, 1)[::2, ::2])

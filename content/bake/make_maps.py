@@ -306,7 +306,7 @@ def ironworks(out, quick):
 def showroom(out, quick):
     """A workshop at night: all light falls on the tank."""
     w = World("showroom", {
-        "floor": (tiles.concrete("7C8083", 41, 5, 10, 1024), (10, 10)), "hall": (tiles.sheet("56636A", 43, "5A3B2A"), (8, 8)), "gate": (tiles.sheet("56636A", 44, "5A3B2A", roller="4C5A60"), (8, 8)), "plate": (tiles.plate("5E6468", 45, 0.25), (4, 4)),
+        "floor": (tiles.concrete("74787A", 41, 5, 10, 1024, "6E6255", 0.1), (10, 10)), "hall": (tiles.sheet("56636A", 43, "5A3B2A"), (8, 8)), "gate": (tiles.sheet("56636A", 44, "5A3B2A", roller="4C5A60"), (8, 8)), "plate": (tiles.plate("5E6468", 45, 0.25), (4, 4)),
         "steel": (tiles.plate("C98F1E", 46, 0.25, False), (4, 4)), "wood": (tiles.planks("7E6342"), (3, 3)), "drum": (tiles.plate("8E3A2A", 47, 0.3, False), (4, 4))}, half=30)
     w.ground("floor", 10, rim=0)
     half, h = 30, 12
@@ -334,6 +334,23 @@ def showroom(out, quick):
         w.put(lathe((0, 0, 0), (0, 0, 1), [(0, 0.44), (0.42, 0.44), (0.45, 0.47), (0.48, 0.44), (1.1, 0.44), (1.1, 0.38), (1.06, 0.36)], 12), "drum", x, y, density=0.8)
     for x, y, a in ((24, 12, 10), (-24, 13, 80), (-24, 16, 84)):
         w.put(box((0, 0, 0.7), (1.8, 1.4, 1.4)), "wood", x, y, a, density=0.8), w.put(box((0.1, 0, 1.85), (1.3, 1.1, 0.9)), "wood", x, y, a + 12, density=0.8)
+    # What a crew needs lies around the tank, beside the longest of them and inside the camera's way
+    for x, y in ((5.3, 3.3), (6.2, 3.7), (5.7, 4.5), (-5.9, -4.6)):
+        w.put(lathe((0, 0, 0), (0, 0, 1), [(0, 0.36), (0.34, 0.36), (0.36, 0.39), (0.39, 0.36), (0.95, 0.36), (0.95, 0.31), (0.91, 0.3)], 12), "drum", x, y, density=1.6)
+    for x, y, a in ((5.4, -1.6, 78), (-6.0, 0.4, -84)):  # trolleys with drawers and tools
+        w.put(joined(box((0, 0, 0.56), (1.2, 0.6, 0.72)), *[box((0, -0.31, 0.34 + 0.22 * i), (1.08, 0.03, 0.18)) for i in range(3)]), "drum", x, y, a, density=1.6)
+        w.put(joined(box((0, 0, 0.95), (1.3, 0.68, 0.05)), tube([(-0.66, -0.3, 0.95), (-0.82, -0.3, 1.08), (-0.82, 0.3, 1.08), (-0.66, 0.3, 0.95)], 0.025, 4)), "plate", x, y, a, drop=None, density=1.2)
+        w.put(joined(*[cylinder((p, q - 0.04, 0.1), (p, q + 0.04, 0.1), 0.1, 8) for p in (-0.48, 0.48) for q in (-0.24, 0.24)]), "hall", x, y, a, drop=None, density=0.8)
+        w.put(joined(box((-0.25, 0.05, 1.05), (0.5, 0.26, 0.16)), box((0.3, -0.1, 1.0), (0.45, 0.06, 0.05)), box((0.34, 0.12, 1.0), (0.3, 0.08, 0.06))), "steel", x, y, a, density=1.6)
+    for x, y, a, z in ((-6.1, -1.7, 8, 0), (-6.1, -2.7, -4, 0), (-6.05, -2.2, 14, 0.45)):  # shells in their boxes
+        w.put(joined(box((0, 0, 0.225), (1.35, 0.75, 0.45)), *[box((p, 0, 0.225), (0.08, 0.8, 0.49)) for p in (-0.45, 0.45)]), "wood", x, y, a, z=z, density=1.6)
+    for i, (x, y) in enumerate(((5.5, -4.2), (5.56, -4.16), (5.46, -4.22))):  # spare wheels lie in a pile
+        w.put(lathe((0, 0, 0.02 + 0.24 * i), (0, 0, 1), [(0, 0.42), (0.22, 0.42), (0.22, 0.3), (0.16, 0.28), (0.18, 0.12), (0.24, 0.1)], 14), "plate", x, y, density=1.6)
+    for s in (-1.55, 1.55):  # ramps behind
+        w.put(prism([(-1.5, 0), (1.5, 0), (1.5, 0.48), (0.9, 0.48)], -0.42, 0.42), "steel", s, -7.1, 180, density=1.4)
+    # The hook of a crane, on its chain
+    w.put(joined(box((0, 0, 5.35), (0.34, 0.26, 0.46)), tube([(0, 0, 5.12), (0, 0, 4.9), (0.16, 0, 4.76), (0.18, 0, 4.6), (0.02, 0, 4.46), (-0.16, 0, 4.56)], 0.05, 6)), "steel", 3.6, -4.4, 30, drop=None, density=1.6)
+    w.put(joined(*[tube([(d, 0, 5.5), (d, 0, 11.9)], 0.03, 4) for d in (-0.1, 0.1)]), "plate", 3.6, -4.4, 30, drop=None, density=0.3)
     for x, y in ((-14, -14), (14, -14), (14, 14), (-14, 14)):  # lamps hang at the sides: the camera looks in from above
         w.put(lathe((0, 0, 10.4), (0, 0, 1), [(0, 1.1), (0.5, 0.7), (0.9, 0.25), (1.6, 0.06)], 10), "steel", x * 1.5, y * 1.5, drop=None, density=0.4)
         w.lamps.append(((x * 1.5, y * 1.5, 9.8), (1.0, 0.80, 0.52), 1100, 0.8))
@@ -347,8 +364,9 @@ def showroom(out, quick):
         ring = step(8.1, 8.2, d) * step(8.75, 8.65, d)
         value *= 1 - ring[:, None] * (1 - np.where((a < 7.5)[:, None], np.array([1.55, 1.15, 0.28]), np.array([0.28, 0.28, 0.28])))
         value *= (1 - 0.16 * np.exp(-(np.abs(np.abs(x) - 1.6) / 0.45) ** 4) * step(30, 8, np.abs(y)))[:, None]  # where tracks have run
-        for ox, oy, r_ in ((6, -10, 1.6), (-11, 4, 2.2), (12, 8, 1.3), (-4, 14, 1.9)):  # oil
-            value *= (1 - 0.55 * step(r_, r_ * 0.5, np.hypot(x - ox, (y - oy) * 1.3) + 0.3 * np.sin(x * 5) * np.cos(y * 4)))[:, None]
+        for ox, oy, r_ in ((11.5, -10, 0.5), (12.4, -9.6, 0.25), (-13, 5, 0.6), (14, 9, 0.45), (-9, 15, 0.55), (-9.8, 14.2, 0.2)):  # oil
+            drop = step(r_, r_ * 0.6, np.hypot(x - ox, (y - oy) * 1.2) + 0.12 * np.sin(x * 9) * np.cos(y * 8))
+            value *= 1 - drop[:, None] * np.array([0.42, 0.55, 0.68])
         return value
 
     w.write(out / "showroom", ((0, 0, -1), (1, 1, 1), 0), (0.05, 0.06, 0.08), (30, 32, 34, 60, 400), 2048, macro=macro, gain=0.67, dark=0.8, quick=quick, samples=20)

@@ -8,7 +8,7 @@ from pathlib import Path
 
 import numpy as np
 
-from synth import RATE, level, read, write
+from synth import RATE, level, master, read, write
 
 TICKS = 480
 STEPS = {"C": 0, "D": 2, "E": 4, "F": 5, "G": 7, "A": 9, "B": 11}
@@ -181,7 +181,10 @@ def steady(piece):
 
 if __name__ == "__main__":
     out = Path(sys.argv[1])
-    for name, make, loops in (("main_ui_sound/main_bgm", lobby, True), ("BGM", battle, True), ("End_Battle", end, False)):
-        whole, n = make().play()
-        piece = steady(whole[n:2 * n]) if loops else whole[:n] * np.minimum(1, (n - np.arange(n)) / RATE / 2.5)[:, None]
-        write(out / f"{name}.mp3", level(piece, -21), 96, 44100)
+    for name, make, first in (("main_ui_sound/main_bgm", lobby, 16), ("BGM", battle, 48)):  # the beat where the theme begins
+        score = make()
+        whole, n = score.play()
+        piece = np.roll(steady(whole[n:2 * n]), -round(first * 60 / score.tempo * RATE), 0)
+        write(out / f"{name}.mp3", master(piece, -11.0), 96, 44100)  # -12 LUFS: writing takes a decibel
+    whole, n = end().play()
+    write(out / "End_Battle.mp3", level(whole[:n] * np.minimum(1, (n - np.arange(n)) / RATE / 2.5)[:, None], -21), 96, 44100)

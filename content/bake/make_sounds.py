@@ -143,9 +143,9 @@ SOUNDS = {
     "Bottom": (SOFT, lambda: whoosh(0.28, 400, 3000, 0.4)), "Bottom_Button": (SOFT, lambda: mixed((ratchet([0], 1500, 97), 0, 1), (tone(520, 0.05) * fall(0.05, 0.01), 0, 0.5))),
     "ShowVS": (-17, lambda: room(mixed((whoosh(0.6, 300, 5000, 0.75), 0, 1), (clank(170, 99, 2), 0.45, 1), (boom(1.3, 50, 0.8, 0.6, 98, 0.3), 0.45, 0.8), (brass([38, 45, 50, 57], 1.2), 0.45, 0.7)), 1.1, 0.3)),
 
-    "main_ui_sound/clicked": (-22, lambda: mixed((ratchet([0], 1250, 101), 0, 0.9), (tone(slide(420, 240, 0.06), 0.06) * fall(0.06, 0.012), 0, 0.9))),
+    "main_ui_sound/clicked": (-28, lambda: mixed((ratchet([0], 1250, 101), 0, 0.9), (tone(slide(420, 240, 0.06), 0.06) * fall(0.06, 0.012), 0, 0.9))),
     "main_ui_sound/skill_clicked": (-20, lambda: room(mixed((ratchet([0, 0.05], 900, 103), 0, 0.8), (tone(slide(320, 880, 0.16), 0.16, "triangle") * fall(0.16, 0.06), 0.02, 0.4)), 0.3, 0.15)),
-    "main_ui_sound/attention": (UI, lambda: room(chord([74, 69], 0.7, 0.13, 0.2, (1, 2, 3, 4), 0.5), 0.5, 0.2)),
+    "main_ui_sound/attention": (UI - 6, lambda: room(chord([74, 69], 0.7, 0.13, 0.2, (1, 2, 3, 4), 0.5), 0.5, 0.2)),
     "main_ui_sound/attention_not_alert": (-21, lambda: room(chord([69, 76], 0.7, 0.09, 0.2, (1, 2, 4), 0.35), 0.5, 0.22)),
     "main_ui_sound/change": (-21, lambda: mixed((whoosh(0.32, 500, 4200, 0.45), 0, 0.7), (ratchet([0.2], 1000, 105), 0, 0.7))),
     "main_ui_sound/fund": (-18, lambda: coins(7, 200)),

@@ -138,7 +138,7 @@ class Model:
                         front.append(o)
             pieces.append(np.array(found))
         flat = np.zeros((len(self.triangles), 3, 2))
-        sizes = []
+        sizes, dark = [], []
         for found in pieces:
             n = (self.normal[found] * self.area[found, None]).sum(0)
             n /= np.linalg.norm(n)
@@ -146,7 +146,9 @@ class Model:
             side = np.cross(up, n)
             side /= np.linalg.norm(side)
             up = np.cross(n, side)
-            density = self.parts[self.part[found[0]]]["density"] * (0.35 if n[2] < -0.7 else 1)
+            part = self.parts[self.part[found[0]]]
+            dark.append(part["kind"] in ("track", "link", "metal", "glass") or part["kind"] in ("wheel", "sprocket") and abs(n[0]) < 0.5)
+            density = part["density"] * (0.35 if n[2] < -0.7 and not dark[-1] else 1)
             p = self.points[self.triangles[found]]
             uv = np.stack([p @ side, -(p @ up)], -1) * density
             uv -= uv.reshape(-1, 2).min(0)
@@ -157,7 +159,7 @@ class Model:
         best = None
         for _ in range(12):
             scale = (low + high) / 2
-            places = pack(np.ceil(sizes * scale).astype(int) + 1 + gap, size)
+            places = pack(np.ceil(sizes * scale).astype(int) + 1 + gap, size, np.array(dark))
             if places is None:
                 high = scale
             else:
@@ -226,11 +228,12 @@ class Model:
         print(f"{path}: {total} triangles")
 
 
-def pack(sizes, side):
-    """Places rectangles below a rising skyline: (x, y, turned) each, or None when they do not fit."""
+def pack(sizes, side, first):
+    """Places rectangles below a rising skyline: (x, y, turned) each, or None when they do not fit. Those marked `first` stand
+    together: small copies of the picture mix neighbours, and treads must not take the colour of a roof."""
     sky = [(0, 0, side)]  # x, height, width
     places = [None] * len(sizes)
-    order = np.argsort(-np.maximum(sizes[:, 0], sizes[:, 1]))
+    order = np.lexsort((-np.maximum(sizes[:, 0], sizes[:, 1]), ~first))
     for i in order:
         best = None
         for turned in (False, True):

@@ -42,7 +42,7 @@ def surface(name, texture, lightmap, alpha, rim, twosided):
     return material
 
 
-def load(path, rim=False, place=(0, 0, 0, 0)):
+def load(path, rim=False, place=(0, 0, 0, 0), surface=surface):
     """Puts the meshes of a file into the scene, at x, y, z and turned by degrees."""
     path = Path(path)
     meshes = []

@@ -1,6 +1,6 @@
 """Solids, each as (points, faces). x is right, y ahead, z up; one unit is a metre."""
 
-from math import cos, pi, sin, sqrt
+from math import cos, pi, sin
 
 import numpy as np
 
@@ -104,10 +104,10 @@ def round_outline(w, l, n=12, power=2.0, center=(0, 0), front=1):
     return points
 
 
-def belt(circles, width, thickness, links):
-    """A track around circles [(y, z, radius), ...], at x = 0: (points, faces, way of each point along it)."""
-    cloud = [(y + r * cos(2 * pi * i / 48), z + r * sin(2 * pi * i / 48)) for y, z, r in circles for i in range(48)]
-    cloud = sorted(set((round(y, 4), round(z, 4)) for y, z in cloud))
+def belt(circles, width, thickness, bend=36):
+    """A track around circles [(y, z, radius), ...], at x = 0: (points, faces). It touches each wheel that it turns about and never
+    cuts into it; `bend` is the most degrees that it turns at one corner."""
+    cloud = sorted({(round(y + r * cos(a), 6), round(z + r * sin(a), 6), k) for k, (y, z, r) in enumerate(circles) for a in np.arange(360) * pi / 180})
 
     def half(points):
         chain = []
@@ -118,25 +118,24 @@ def belt(circles, width, thickness, links):
         return chain[:-1]
 
     hull = half(cloud) + half(cloud[::-1])
-    ring = np.array(hull + hull[:1])
-    length = np.concatenate([[0], np.cumsum(np.linalg.norm(np.diff(ring, axis=0), axis=1))])
-    # Straight runs need few corners, bends many.
-    ways = [0.0]
-    for i in range(1, len(ring) - 1):
-        bend = np.linalg.norm(ring[i + 1] - ring[i]) > 0.3 or np.linalg.norm(ring[i] - ring[i - 1]) > 0.3
-        if bend or length[i] - ways[-1] > length[-1] / links:
-            ways.append(length[i])
-    points, faces, along = [], [], []
-    for k, t in enumerate(ways):
-        y, z = (np.interp(t, length, ring[:, a]) for a in (0, 1))
-        dy, dz = (np.interp((t + 0.02) % length[-1], length, ring[:, a]) - np.interp((t - 0.02) % length[-1], length, ring[:, a]) for a in (0, 1))
-        size = sqrt(dy * dy + dz * dz) or 1
-        ny, nz = dz / size, -dy / size
-        for x, out in ((-width / 2, 0), (-width / 2, thickness), (width / 2, thickness), (width / 2, 0)):
-            points.append((x, y + ny * out, z + nz * out))
-            along.append(t)
-    n = len(ways)
-    for k in range(n):
-        for i in range(4):
-            faces.append([k * 4 + i, (k + 1) % n * 4 + i, (k + 1) % n * 4 + (i + 1) % 4, k * 4 + (i + 1) % 4])
+    start = next(i for i in range(len(hull)) if hull[i - 1][2] != hull[i][2])
+    arcs = []  # wheel, and the directions in which its part of the track begins and ends
+    for y, z, k in hull[start:] + hull[:start]:
+        a = np.arctan2(z - circles[k][1], y - circles[k][0])
+        if arcs and arcs[-1][0] == k:
+            arcs[-1][2] = arcs[-1][1] + (a - arcs[-1][1]) % (2 * pi)
+        else:
+            arcs.append([k, a, a])
+    points = []
+    for k, a, b in arcs:
+        if b - a < 0.05:  # it only runs past
+            continue
+        y, z, r = circles[k]
+        n = int(np.ceil((b - a) / (bend * pi / 180)))
+        for i in range(n):
+            t, out = a + (b - a) * (i + 0.5) / n, 1 / cos((b - a) / n / 2)
+            for x, far in ((-width / 2, r), (-width / 2, r + thickness), (width / 2, r + thickness), (width / 2, r)):
+                points.append((x, y + cos(t) * far * out, z + sin(t) * far * out))
+    n = len(points) // 4
+    faces = [[k * 4 + i, (k + 1) % n * 4 + i, (k + 1) % n * 4 + (i + 1) % 4, k * 4 + (i + 1) % 4] for k in range(n) for i in range(4)]
     return points, faces

@@ -4,6 +4,7 @@ import numpy as np
 from scipy.spatial import cKDTree
 
 from light import openness
+from marks import add_marks
 from paint import Noise, Texels, colour, mix, step
 
 MATERIALS = {
@@ -21,10 +22,9 @@ def is_decal(part):
 def openings(model, size=1024):
     """Light that reaches each mesh, in the large and in corners. A turret turns, so the hull is shaded without it."""
     whole = np.zeros((size, size, 3), np.float32)
-    ground = np.array([[[-9, -9, 0], [9, -9, 0], [9, 9, 0]], [[-9, -9, 0], [9, 9, 0], [-9, 9, 0]]], float)
     for mesh in sorted({p["mesh"] for p in model.parts}):
         own, numbers, _ = model.instances(lambda p: p["mesh"] == mesh and not is_decal(p), others=False)
-        others = [model.instances(lambda p: p["mesh"] == mesh and not is_decal(p), first=False)[0], ground]
+        others = [model.instances(lambda p: p["mesh"] == mesh and not is_decal(p), first=False)[0]]
         if mesh == "turret":
             others.append(model.instances(lambda p: p["mesh"] == "body" and not is_decal(p))[0])
         whole = np.maximum(whole, openness(own, model.uv[numbers], np.concatenate(others), size))
@@ -114,7 +114,7 @@ def tracks(x, model):
     chosen = np.nonzero(np.isin(x.part, where))[0]
     circles, center, width, thickness = model.tracks[0]
     from shapes import belt
-    points, _ = belt(circles, width, thickness, 400)
+    points, _ = belt(circles, width, thickness, 4)
     ring = np.array(points)[::4, 1:]
     ring = np.concatenate([ring, ring[:1]])
     length = np.concatenate([[0], np.cumsum(np.linalg.norm(np.diff(ring, axis=0), axis=1))])
@@ -156,9 +156,12 @@ def paint_tank(model, path, size=2048, final=1024, preview=None):
     second = colour(look["shade"])
     drab = np.array([q["tint"] == "drab" for q in model.parts])[x.part]
     rgb[drab] = mix(colour(look["base"]), second, np.float32(0.75))
+    add_marks(x, model, rgb, painted & np.isin(kinds, ["armour", "gun"]) & ~drab, cloud)
     for kind, value in MATERIALS.items():
         rgb[kinds == kind] = colour(value)
     coat = painted.astype(np.float32)
+
+    rubber = np.zeros(len(p), np.float32)
 
     # Parts with a look of their own
     for i, part in enumerate(model.parts):
@@ -170,16 +173,15 @@ def paint_tank(model, path, size=2048, final=1024, preview=None):
         if detail[0] == "wheel":
             _, (y, z), r = detail
             away = np.hypot(q[:, 1] - y, q[:, 2] - z) / r
-            rubber = step(0.80, 0.83, away) if part["kind"] == "wheel" else np.zeros(len(q))
-            rgb[where] = mix(rgb[where], colour("2A2A28"), rubber)
-            coat[where] *= 1 - rubber
-            angle = np.arctan2(q[:, 2] - z, q[:, 1] - y)
+            tyre = np.maximum(step(0.76, 0.79, away), np.abs(x.flat[where, 0]) < 0.3)
+            rubber[where] = tyre
+            rgb[where] = mix(rgb[where], colour("2A2A28" if part["kind"] == "wheel" else "3A3733"), tyre)
+            coat[where] *= 1 - tyre
             count = 8 if part["kind"] == "wheel" else 10
             ring = [[q[:, 0].max() if len(q) else 0, y + r * 0.55 * np.cos(a), z + r * 0.55 * np.sin(a)] for a in np.arange(count) * 2 * np.pi / count]
             flat = np.hypot(np.hypot(q[:, 1, None] - [c[1] for c in ring], q[:, 2, None] - [c[2] for c in ring]).min(1) / (0.1 * r), 0)
             x.dark[where] += 0.7 * step(1.25, 0.8, flat) * (away < 0.75)
-            x.dark[where] += 0.5 * np.exp(-((away - 0.8) / 0.03) ** 2)
-            del angle
+            x.dark[where] += 0.5 * np.exp(-((away - 0.76) / 0.03) ** 2)
         elif detail[0] == "bore":
             _, end, r = detail
             inside = step(1.1, 0.9, np.hypot(q[:, 0] - end[0], q[:, 2] - end[2]) / r) * (q[:, 1] > end[1] - 0.4)
@@ -221,20 +223,22 @@ def paint_tank(model, path, size=2048, final=1024, preview=None):
     rgb = mix(rgb, rgb * 0.62, rain)
     dust = colour("8D7B59")
     mud = np.where(body, step(1.05, 0.05, p[:, 2] + (small - 0.5) * 1.3 + (fine - 0.5) * 0.5), 0)
-    mud = np.clip(mud * 0.78, 0, 1) * np.where(kinds == "track", 0.55, 1)
+    mud = np.clip(mud * 0.6, 0, 1) * np.where(kinds == "track", 0.55, 1)
     settled = step(0.5, 1.0, x.normal[:, 2]) * step(0.4, 0.9, broad * 0.6 + fine * 0.5) * 0.22 + (1 - open_near) * 0.5 * step(0.2, 0.7, fine)
     dirt = np.clip(np.maximum(mud, settled), 0, 1)
     dirt[kinds == "glass"] *= 0.2
+    dirt *= 1 - 0.8 * rubber
     rgb = mix(rgb, dust * (0.72 + 0.5 * fine)[:, None], dirt)
 
     # Light from above and ahead, the same on both sides
     normal = x.normal - x.slope * 0.9
     normal /= np.maximum(np.linalg.norm(normal, axis=1, keepdims=True), 1e-5)
-    sky = 0.5 + 0.5 * normal[:, 2]
-    light = 0.32 + 0.58 * sky ** 1.3 + 0.55 * np.clip(normal @ KEY, 0, 1) ** 1.5
+    sky = 1 / 3 + 2 / 3 * (0.5 + 0.5 * normal[:, 2]) ** 1.3  # the ground throws back a third
+    light = 0.12 + 0.80 * sky + 0.5 * np.clip(normal @ KEY, 0, 1) ** 1.5
     light *= 0.12 + 0.88 * open_far ** 1.25
     light *= 0.40 + 0.60 * open_near
     light *= np.clip(1 - 0.85 * x.dark, 0.08, 1)
+    light = mix(light, np.minimum(light, 0.7), rubber)  # treads lie in the shade of their tracks and fenders
     rgb = rgb * light[:, None]
     # Shade is a little cooler than light.
     rgb *= 1 + (light[:, None] - 0.8) * np.array([0.08, 0.04, -0.06])

@@ -6,6 +6,7 @@ import wave
 from pathlib import Path
 
 import numpy as np
+from scipy import ndimage, signal
 from scipy.signal import butter, fftconvolve, sosfilt
 
 RATE = 44100
@@ -105,6 +106,43 @@ def level(sound, loudness):
     if peak > 0.9:  # what stands out is rounded, not cut
         sound = np.where(np.abs(sound) > 0.6, np.sign(sound) * (0.6 + 0.35 * np.tanh((np.abs(sound) - 0.6) / 0.35)), sound)
     return sound
+
+
+def loudness(sound):
+    """In LUFS, as broadcasters measure it (ITU-R BS.1770)."""
+    def weighed(sound, f, q, gain=None):
+        k = np.tan(np.pi * f / RATE)
+        if gain is None:  # high pass
+            b = [1, -2, 1]
+        else:  # high shelf
+            v = 10 ** (gain / 20)
+            w = v ** 0.4996667741545416
+            b = [(v + w * k / q + k * k), 2 * (k * k - v), (v - w * k / q + k * k)]
+        a = [1 + k / q + k * k, 2 * (k * k - 1), 1 - k / q + k * k]
+        if gain is None:
+            b = [x * a[0] for x in b]
+        return signal.lfilter(np.array(b) / a[0], np.array(a) / a[0], sound, axis=0)
+
+    heard = weighed(weighed(sound, 1681.974450955533, 0.7071752369554196, 3.999843853973347), 38.13547087602444, 0.5003270373238773)
+    total = np.concatenate([[0], np.cumsum((heard ** 2).sum(1))])
+    starts = np.arange(0, len(heard) - int(0.4 * RATE), int(0.1 * RATE))
+    power = (total[starts + int(0.4 * RATE)] - total[starts]) / int(0.4 * RATE)
+    scale = lambda x: -0.691 + 10 * np.log10(x + 1e-12)
+    power = power[scale(power) > -70]
+    return scale(power[scale(power) > scale(power.mean()) - 10].mean())
+
+
+def master(piece, wanted, ceiling=0.86):
+    """Brings a looped piece to so many LUFS. A limiter that looks ahead, around the loop's end too, holds its peaks."""
+    gain = 1.0
+    for _ in range(8):
+        loud = piece * gain
+        need = np.minimum(1, ceiling / np.maximum(np.abs(loud).max(1), 1e-9))
+        window = int(0.06 * RATE)
+        held = ndimage.uniform_filter1d(ndimage.minimum_filter1d(need, 2 * window + 1, mode="wrap"), window + 1, mode="wrap")
+        loud = loud * held[:, None]
+        gain *= 10 ** ((wanted - loudness(loud)) / 20)
+    return loud
 
 
 def write(path, sound, kbps=64, rate=32000):

@@ -1,6 +1,7 @@
 """The eight tanks. Each function builds one; sizes are those of tables/tank_model.txt."""
 
 from fittings import *
+from marks import mask, patches, saddle, slanted, spots, whitewash, zigzag
 from model import Model
 from shapes import round_outline, loft
 
@@ -8,9 +9,9 @@ from shapes import round_outline, loft
 def badger():
     """Light scout: small, riveted, upright, hung with boxes."""
     m = Model()
-    m.paint = dict(base="6F6C47", shade="55553A", rivets=True, seed=3)
-    gear(m, 1.36, 0.42, [-1.65, -0.85, -0.05, 0.75, 1.55], 0.33, (2.2, 0.62, 0.3), (-2.25, 0.62, 0.29), [(-1.1, 0.8), (0.6, 0.8)], sides=10)
-    m.add(prism([(-2.55, 0.5), (-2.3, 0.32), (1.9, 0.32), (2.45, 0.62), (2.3, 0.95), (-2.6, 0.95)], -1.12, 1.12), drop=(0, 0, -1), bevel=0.02, density=0.6)
+    m.paint = dict(base="3C4A3A", shade="333F33", rivets=True, seed=3, camouflage=(mask, "E4E0D2"), rings=[(2.05, 2.17, "E4E0D2"), (2.27, 2.39, "E4E0D2")])
+    gear(m, 1.36, 0.42, [-1.65, -0.85, -0.05, 0.75, 1.55], 0.33, (2.2, 0.62, 0.3), (-2.25, 0.62, 0.29), [(-1.1, 0.8), (0.6, 0.8)], sides=12)
+    belly(m, [(-2.55, 0.5), (-2.3, 0.32), (1.9, 0.32), (2.45, 0.62), (2.3, 0.95), (-2.6, 0.95)], 1.12, bevel=0.02, density=0.6)
     m.add(tower([(0.92, plan([(1.2, -2.6), (1.2, 1.1), (1.0, 2.3)])), (1.48, plan([(1.05, -2.35), (1.05, 0.95), (0.86, 1.35)]))]), bevel=0.035, drop=(0, 0, -1), detail="plate")
     fender(m, 1.1, 1.6, -2.3, 2.1, 1.08, front=0.3)
     # The driver's box with its flap
@@ -34,7 +35,8 @@ def badger():
     barrel(m, (0, 1.1, 1.95), (0, 3.0, 1.95), 0.055, "slim", 0.3, 1.25, 8)
     m.add(cylinder((0.24, 1.0, 1.95), (0.24, 1.6, 1.95), 0.035, 6), "metal", "turret")
     crate(m, (0, -0.98, 1.85), (0.9, 0.36, 0.44), mesh="turret", tint="drab")
-    aerial(m, (-0.5, -0.12, 2.18), 1.7)
+    m.add(lathe((-0.6, 0.25, 2.36), (0, 1, 0), [(0, 0.12), (0.1, 0.24), (0.3, 0.26)], 10), "lamp", "turret", detail=("lamp", (-0.6, 0.53, 2.36), 0.26))  # searchlight
+    aerial(m, (-0.5, -0.32, 2.18), 1.7)
     m.decals = [((3, -0.05, 1.85), (-1, 0, 0), 0.5, "turret"), ((0.45, 3, 1.22), (0, -1, 0), 0.26, "body")]
     return m
 
@@ -42,9 +44,9 @@ def badger():
 def lynx():
     """Cavalry tank: long and flat, five big wheels, a low cast turret far ahead."""
     m = Model()
-    m.paint = dict(base="8C7B4E", shade="6E613F", seed=5)
+    m.paint = dict(base="C2985A", shade="A37C46", seed=5, camouflage=(spots, "5A3A22"), number=("22", -0.35, 1.72, 0.4, "F2EBD8"))
     gear(m, 1.46, 0.46, [-2.25, -1.2, -0.15, 0.9, 1.95], 0.47, (2.92, 0.62, 0.27), (-2.95, 0.6, 0.31), sides=14)
-    m.add(prism([(-3.2, 0.6), (-2.9, 0.36), (2.6, 0.36), (3.1, 0.66), (2.4, 1.0), (-3.2, 1.0)], -1.2, 1.2), drop=(0, 0, -1), density=0.6)
+    belly(m, [(-3.2, 0.6), (-2.9, 0.36), (2.6, 0.36), (3.1, 0.66), (2.4, 1.0), (-3.2, 1.0)], 1.2, density=0.6)
     m.add(tower([(0.88, plan([(1.24, -3.3), (1.24, 1.6), (1.1, 3.15)])), (0.98, plan([(1.24, -3.3), (1.24, 1.7), (1.12, 3.0)])), (1.38, plan([(1.0, -2.9), (1.06, 1.1), (0.8, 1.5)]))]),
           bevel=0.03, drop=(0, 0, -1), detail="plate")
     fender(m, 1.2, 1.7, -3.0, 2.75, 1.1, front=0.3)
@@ -53,7 +55,7 @@ def lynx():
     crate(m, (1.45, -2.1, 1.22), (0.4, 1.2, 0.24)), crate(m, (-1.45, -1.9, 1.24), (0.42, 1.7, 0.28))
     crate(m, (1.45, 0.1, 1.2), (0.4, 1.3, 0.2)), roll(m, (-1.46, -0.6, 1.24), (-1.46, 1.2, 1.24), 0.13)
     exhaust(m, (0.85, -3.45, 0.95), (0.85, -2.7, 1.16), 0.1)
-    lamp(m, (0.9, 2.6, 1.22)), links(m, (0, 2.3, 1.14), (1.3, 0.26), (0, 0.45, 0.9), 5)
+    lamp(m, (0.9, 2.6, 1.22)), roll(m, (-0.95, -3.42, 1.12), (0.95, -3.42, 1.12), 0.17, kind="wood")
     # Turret: a flattened dome
     m.add(tower([(1.4, round_outline(1.9, 2.3, 14, 2.3, (0, 0.4), 0.9)), (1.62, round_outline(2.1, 2.5, 14, 2.3, (0, 0.4), 0.9)),
                  (1.95, round_outline(1.75, 2.05, 14, 2.2, (0, 0.3), 0.85)), (2.14, round_outline(1.15, 1.3, 14, 2, (0, 0.15)))]), mesh="turret", drop=(0, 0, -1), detail="cast")
@@ -62,6 +64,8 @@ def lynx():
     hatch(m, (-0.3, 0.1, 2.13), 0.29, blocks=3), hatch(m, (0.36, 0.1, 2.11), 0.25)
     crate(m, (0, -0.98, 1.75), (1.3, 0.5, 0.36), "armour", "turret", 0.04, tint="drab")
     aerial(m, (0.65, -0.55, 1.9), 2.1), aerial(m, (-0.65, -0.55, 1.9), 1.6)
+    for x, top, length in ((0.65, 3.95, 0.75), (-0.65, 3.45, 0.6)):  # pennants
+        m.add(prism([(-0.68, top), (-0.68, top - 0.3), (-0.68 - length, top - 0.18)], x - 0.008, x + 0.008), mesh="turret", tint="red", density=0.6, detail="thin")
     m.decals = [((3, 0.35, 1.78), (-1, 0, 0), 0.42, "turret"), ((0.5, 5, 1.2), (0, -1, 0), 0.24, "body")]
     return m
 
@@ -69,9 +73,9 @@ def lynx():
 def bison():
     """Infantry tank: a tall box behind side skirts, with a short fat howitzer."""
     m = Model()
-    m.paint = dict(base="5E6A52", shade="48523F", rivets=True, seed=8)
-    gear(m, 1.66, 0.5, [-2.3, -1.53, -0.77, 0, 0.77, 1.53, 2.3], 0.3, (2.95, 0.72, 0.3), (-2.95, 0.72, 0.3), sides=8)
-    m.add(prism([(-3.1, 0.6), (-2.8, 0.35), (2.7, 0.35), (3.15, 0.8), (3.0, 1.25), (-3.1, 1.25)], -1.4, 1.4), drop=(0, 0, -1), bevel=0.03, density=0.8, detail="plate")
+    m.paint = dict(base="6B4430", shade="54372A", rivets=True, seed=8, bands=[(2.62, 2.76, "E6DCC0")], number=("31", -0.42, 2.28, 0.5, "E6DCC0"))
+    gear(m, 1.66, 0.5, [-2.3, -1.53, -0.77, 0, 0.77, 1.53, 2.3], 0.3, (2.95, 0.72, 0.3), (-2.95, 0.72, 0.3), sides=12)
+    belly(m, [(-3.1, 0.6), (-2.8, 0.35), (2.7, 0.35), (3.15, 0.8), (3.0, 1.25), (-3.1, 1.25)], 1.4, bevel=0.03, density=0.8)
     m.add(tower([(1.16, plan([(1.42, -3.15), (1.42, 2.4)])), (1.8, plan([(1.34, -3.0), (1.34, 2.2)]))]), bevel=0.045, drop=(0, 0, -1), detail="plate")
     # Skirts of five plates, cut low in front and behind
     for y0, y1, z0, z1 in ((-3.05, -2.1, 0.72, 0.5), (-2.06, -0.72, 0.46, 0.46), (-0.68, 0.66, 0.46, 0.46), (0.7, 2.04, 0.46, 0.46), (2.08, 3.05, 0.5, 0.72)):
@@ -81,7 +85,7 @@ def bison():
     m.add(box((0.55, 2.3, 1.5), (0.62, 0.2, 0.42)), bevel=0.03, detail="plate"), crate(m, (0.55, 2.42, 1.55), (0.4, 0.05, 0.12), "glass", bevel=0.01)
     m.add(lathe((-0.6, 2.25, 1.48), (0, 1, 0), [(0, 0.25), (0.12, 0.23), (0.2, 0.12)], 10)), m.add(cylinder((-0.6, 2.4, 1.48), (-0.6, 2.95, 1.5), 0.035, 6), "metal")
     lamp(m, (1.15, 3.05, 1.42)), links(m, (0, 3.05, 1.02), (1.9, 0.3), (0, 1, 0.1), 6)
-    louvres(m, (0.55, -2.1, 1.8), (0.85, 1.3), mirror=True), exhaust(m, (1.05, -3.08, 1.35), (1.05, -3.08, 2.15), 0.1)
+    louvres(m, (0.55, -2.1, 1.8), (0.85, 1.3), mirror=True), exhaust(m, (1.1, -3.08, 1.35), (1.28, -3.2, 2.7), 0.13)
     roll(m, (-0.8, -2.87, 1.92), (0.8, -2.87, 1.92), 0.15)
     # Turret: a square house
     outline = plan([(0.85, -1.0), (1.12, -0.8), (1.12, 0.85), (0.8, 1.35)])
@@ -92,7 +96,6 @@ def bison():
     m.add(cylinder((0.42, 1.5, 2.35), (0.42, 1.95, 2.35), 0.04, 6), "metal", "turret")
     hatch(m, (-0.42, -0.25, 2.85), 0.36, height=0.24, blocks=4, sides=12), hatch(m, (0.45, 0.1, 2.85), 0.28)
     crate(m, (0, -1.2, 2.3), (1.5, 0.42, 0.62), "armour", "turret", 0.04, tint="drab")
-    can(m, (1.2, -0.35, 2.3), "turret"), can(m, (1.2, 0.1, 2.3), "turret")
     machine_gun(m, (0.45, 0.45, 3.2)), aerial(m, (-0.75, -0.75, 2.8), 1.7)
     m.decals = [((3, 0.57, 2.28), (-1, 0, 0), 0.46, "turret"), ((0, 5, 1.55), (0, -1, 0), 0.34, "body")]
     return m
@@ -101,15 +104,18 @@ def bison():
 def boar():
     """The all-rounder: sloped sides, a welded six-sided turret with a bustle, a gun with a muzzle brake."""
     m = Model()
-    m.paint = dict(base="666A4C", shade="4F533C", seed=1)
+    m.paint = dict(base="525A3A", shade="434A31", seed=1, camouflage=(slanted, "6A5638"), number=("45", -1.75, 2.16, 0.38, "F0EDE0"), rings=[(3.5, 3.62, "F0EDE0")])
     gear(m, 1.57, 0.58, [-2.3, -1.36, -0.42, 0.52, 1.46, 2.35], 0.41, (3.1, 0.72, 0.28), (-3.1, 0.72, 0.32), sides=12)
-    m.add(prism([(-3.3, 0.75), (-2.95, 0.4), (2.75, 0.4), (3.4, 0.85), (3.2, 1.1), (-3.3, 1.1)], -1.26, 1.26), drop=(0, 0, -1), density=0.6)
+    belly(m, [(-3.3, 0.75), (-2.95, 0.4), (2.75, 0.4), (3.4, 0.85), (3.2, 1.1), (-3.3, 1.1)], 1.26, density=0.6)
     m.add(tower([(1.0, plan([(1.86, -3.35), (1.86, 2.3), (1.5, 3.42)])), (1.14, plan([(1.86, -3.4), (1.86, 2.3), (1.5, 3.3)])), (1.62, plan([(1.28, -3.0), (1.28, 1.5), (1.05, 2.0)]))]),
           bevel=0.035, drop=(0, 0, -1), detail="plate")
     fender(m, 1.3, 1.88, -3.3, 3.15, 1.07, front=0.34)
     hatch(m, (0.55, 1.35, 1.62), 0.26, "body"), crate(m, (0.55, 1.78, 1.66), (0.34, 0.16, 0.12), "glass", bevel=0.015)
     m.add(lathe((-0.62, 2.35, 1.38), (0, 0.8, 0.35), [(0, 0.22), (0.14, 0.18), (0.2, 0.08)], 10), detail="cast"), m.add(cylinder((-0.62, 2.5, 1.44), (-0.62, 3.0, 1.46), 0.032, 6), "metal")
-    lamp(m, (1.3, 3.0, 1.32)), links(m, (0.3, 2.72, 1.34), (1.0, 0.26), (0, 0.42, 0.9), 4)
+    lamp(m, (1.3, 3.0, 1.32))
+    for x in (0.3, 0.95):  # tusks that cut through hedges
+        m.add(prism([(3.2, 0.95), (3.2, 0.6), (3.62, 0.5), (4.05, 0.78), (3.7, 0.76)], x - 0.06, x + 0.06), "metal", bevel=0.015, mirror=True)
+    m.add(box((0, 3.34, 0.78), (2.3, 0.1, 0.16)), "metal", bevel=0.02)
     louvres(m, (0.55, -2.2, 1.62), (0.85, 1.15), mirror=True), louvres(m, (0, -1.25, 1.62), (1.0, 0.4), count=3)
     roll(m, (1.62, -2.6, 1.38), (1.62, -0.9, 1.38), 0.16), m.add(cylinder((-1.62, -2.7, 1.42), (-1.62, -1.3, 1.42), 0.2, 10), detail="drum", tint="drab")
     crate(m, (-1.64, -0.2, 1.33), (0.36, 1.3, 0.26)), crate(m, (1.64, 0.35, 1.33), (0.36, 1.2, 0.26), "wood")
@@ -132,16 +138,16 @@ def boar():
 def jackal():
     """Tank hunter: a low hull, an open wedge of a turret at the rear, a very long gun, a net."""
     m = Model()
-    m.paint = dict(base="77724F", shade="595840", seed=11)
+    m.paint = dict(base="8F6542", shade="6B4C34", seed=11, camouflage=(saddle, "35312C"), rings=[(3.3, 3.45, "EFE6D0"), (3.6, 3.75, "EFE6D0")])
     gear(m, 1.56, 0.5, [-2.35, -1.4, -0.45, 0.5, 1.45, 2.3], 0.38, (3.1, 0.68, 0.28), (-3.1, 0.68, 0.3), sides=12)
-    m.add(prism([(-3.4, 0.7), (-3.0, 0.38), (2.8, 0.38), (3.45, 0.85), (3.1, 1.05), (-3.4, 1.05)], -1.28, 1.28), drop=(0, 0, -1), density=0.6)
+    belly(m, [(-3.4, 0.7), (-3.0, 0.38), (2.8, 0.38), (3.45, 0.85), (3.1, 1.05), (-3.4, 1.05)], 1.28, density=0.6)
     m.add(tower([(0.98, plan([(1.34, -3.45), (1.34, 2.0), (1.1, 3.45)])), (1.1, plan([(1.34, -3.45), (1.34, 2.0), (1.1, 3.3)])), (1.36, plan([(1.22, -3.3), (1.22, 0.9), (0.95, 1.3)]))]),
           bevel=0.03, drop=(0, 0, -1), detail="plate")
     fender(m, 1.3, 1.82, -3.3, 3.1, 1.08, front=0.32)
     hatch(m, (0.6, 0.95, 1.36), 0.27, "body"), hatch(m, (-0.6, 0.95, 1.36), 0.27, "body")
     louvres(m, (0, 0.25, 1.36), (1.3, 0.6), count=4)
     crate(m, (1.56, -0.5, 1.26), (0.42, 1.9, 0.32), mirror=True), crate(m, (1.56, 1.25, 1.2), (0.4, 0.9, 0.2), "wood")
-    roll(m, (-1.56, 0.9, 1.24), (-1.56, 2.4, 1.24), 0.14), lamp(m, (1.0, 2.9, 1.28)), links(m, (0, 2.35, 1.24), (1.4, 0.28), (0, 0.25, 0.95), 5)
+    roll(m, (-1.56, 0.9, 1.24), (-1.56, 2.4, 1.24), 0.14), lamp(m, (1.0, 2.9, 1.28))
     # A cradle holds the long barrel on the march
     m.add(joined(tube([(0.35, 2.5, 1.2), (0.07, 2.65, 1.9)], 0.035, 4), tube([(-0.35, 2.5, 1.2), (-0.07, 2.65, 1.9)], 0.035, 4)), "armour")
     # Turret: leaning shields without a roof
@@ -168,9 +174,9 @@ def jackal():
 def rhino():
     """Heavy tank: a pike nose, a huge round mantlet, a thick cast turret on wide tracks."""
     m = Model()
-    m.paint = dict(base="4C5340", shade="3A4034", seed=14)
-    gear(m, 1.84, 0.7, [-2.75, -1.85, -0.95, -0.05, 0.85, 1.75, 2.65], 0.38, (3.4, 0.74, 0.3), (-3.5, 0.76, 0.34), [(-1.5, 0.9), (0.9, 0.9)], sides=10)
-    m.add(prism([(-3.7, 0.8), (-3.3, 0.42), (3.0, 0.42), (3.5, 0.8), (3.3, 1.2), (-3.7, 1.2)], -1.46, 1.46), drop=(0, 0, -1), density=0.6)
+    m.paint = dict(base="5B6870", shade="465158", seed=14, number=("66", -0.27, 2.32, 0.44, "F2F2EC"), bands=[(2.66, 2.74, "D9A21E")])
+    gear(m, 1.84, 0.7, [-2.75, -1.85, -0.95, -0.05, 0.85, 1.75, 2.65], 0.38, (3.4, 0.74, 0.3), (-3.5, 0.76, 0.34), [(-1.5, 0.9), (0.9, 0.9)], sides=12)
+    belly(m, [(-3.7, 0.8), (-3.3, 0.42), (3.0, 0.42), (3.5, 0.8), (3.3, 1.2), (-3.7, 1.2)], 1.46, density=0.6)
     # Two plates meet in an edge ahead
     m.add(tower([(0.86, plan([(1.5, -3.85), (1.5, 2.5), (0, 3.95)])), (1.2, plan([(2.18, -3.85), (2.18, 1.9), (0, 3.7)])), (1.3, plan([(2.18, -3.85), (2.18, 1.7), (0, 3.45)])),
                  (1.76, plan([(1.5, -3.4), (1.5, 1.1), (0, 2.05)]))]), bevel=0.045, drop=(0, 0, -1), detail="plate")
@@ -178,7 +184,10 @@ def rhino():
     hatch(m, (0, 1.35, 1.76), 0.3, "body"), crate(m, (0, 1.78, 1.8), (0.34, 0.16, 0.12), "glass", bevel=0.015)
     louvres(m, (0.65, -2.55, 1.76), (1.0, 1.2), mirror=True), exhaust(m, (0.95, -3.95, 1.25), (0.95, -3.3, 1.5), 0.13)
     m.add(cylinder((1.9, -3.3, 1.6), (1.9, -1.9, 1.6), 0.24, 10), detail="drum", mirror=True, tint="drab")
-    crate(m, (1.9, -0.7, 1.5), (0.46, 1.6, 0.34), mirror=True), lamp(m, (1.45, 2.35, 1.55)), links(m, (0.85, 2.55, 1.5), (0.9, 0.3), (0.45, 0.55, 0.75), 3, mirror=True)
+    crate(m, (1.9, -0.7, 1.5), (0.46, 1.6, 0.34), mirror=True), lamp(m, (1.45, 2.35, 1.55))
+    for s in (1, -1):  # a plough ahead, its two halves as steep as the nose
+        m.add(loft([[(0, 4.5 + d, 0.25), (s * 2.15, 4.12 + d, 0.25), (s * 2.15, 4.0 + d, 0.66), (s * 2.15, 4.12 + d, 0.92), (0, 4.5 + d, 0.92), (0, 4.38 + d, 0.66)] for d in (0, -0.1)]), bevel=0.015, tint="hazard")
+    m.add(tube([(1.2, 3.1, 0.62), (1.2, 4.1, 0.6)], 0.09, 6), "metal", mirror=True)
     cable(m, [(1.55, 0.5, 1.7), (1.42, -0.4, 1.8), (1.42, -1.6, 1.8), (1.3, -3.1, 1.8)], mirror=True)
     rail(m, [(1.1, -3.75, 1.5), (0.5, -3.95, 1.42), (-0.5, -3.95, 1.42), (-1.1, -3.75, 1.5)], "body", 0.035)
     # Turret: a cast bowl
@@ -196,9 +205,9 @@ def rhino():
 def viper():
     """Modern: flat armour modules, an angular turret, a sight mast, a long smooth gun."""
     m = Model()
-    m.paint = dict(base="5C625A", shade="4A504B", seed=17, modern=True)
-    gear(m, 1.7, 0.56, [-2.7, -1.65, -0.6, 0.45, 1.5, 2.55], 0.39, (3.5, 0.72, 0.28), (-3.5, 0.74, 0.32), sides=10)
-    m.add(prism([(-3.75, 0.8), (-3.3, 0.42), (3.1, 0.42), (3.7, 0.85), (3.3, 1.15), (-3.75, 1.15)], -1.4, 1.4), drop=(0, 0, -1), density=0.6)
+    m.paint = dict(base="3B4F49", shade="30413F", seed=17, camouflage=(zigzag, "AEB79C"), rings=[(4.3, 4.42, "AEB79C")])
+    gear(m, 1.7, 0.56, [-2.7, -1.65, -0.6, 0.45, 1.5, 2.55], 0.39, (3.5, 0.72, 0.28), (-3.5, 0.74, 0.32), sides=12)
+    belly(m, [(-3.75, 0.8), (-3.3, 0.42), (3.1, 0.42), (3.7, 0.85), (3.3, 1.15), (-3.75, 1.15)], 1.4, density=0.6)
     m.add(tower([(1.0, plan([(1.42, -3.9), (1.42, 2.9), (1.3, 3.85)])), (1.1, plan([(1.95, -3.9), (1.95, 2.9), (1.6, 3.75)])), (1.5, plan([(1.9, -3.7), (1.9, 1.2), (1.5, 1.6)]))]),
           bevel=0.04, drop=(0, 0, -1), detail="plate")
     for y0, y1 in ((-3.7, -2.5), (-2.45, -1.25), (-1.2, 0.0), (0.05, 1.25), (1.3, 2.5), (2.55, 3.5)):
@@ -228,9 +237,9 @@ def viper():
 def mastodon():
     """Superheavy: a stepped hull, two guns side by side, a cupola with a machine gun."""
     m = Model()
-    m.paint = dict(base="666353", shade="4D4B40", rivets=True, seed=21)
-    gear(m, 2.08, 0.82, [-3.0, -2.0, -1.0, 0.0, 1.0, 2.0, 3.0], 0.5, (3.85, 0.88, 0.34), (-3.85, 0.9, 0.38), [(-2, 1.1), (0, 1.1), (2, 1.1)], sides=8, overlap=True)
-    m.add(prism([(-4.2, 0.9), (-3.7, 0.45), (3.5, 0.45), (4.25, 1.0), (4.0, 1.45), (-4.2, 1.45)], -1.64, 1.64), drop=(0, 0, -1), bevel=0.03, density=0.6)
+    m.paint = dict(base="5F5D50", shade="8B897F", rivets=True, seed=21, camouflage=(whitewash, "ABADA8"), number=("88", 0.5, 2.85, 0.62, "A8281C"), bands=[(3.12, 3.24, "A8281C")])
+    gear(m, 2.08, 0.82, [-3.0, -2.0, -1.0, 0.0, 1.0, 2.0, 3.0], 0.5, (3.85, 0.88, 0.34), (-3.85, 0.9, 0.38), [(-2, 1.1), (0, 1.1), (2, 1.1)], sides=12, overlap=True)
+    belly(m, [(-4.2, 0.9), (-3.7, 0.45), (3.5, 0.45), (4.25, 1.0), (4.0, 1.45), (-4.2, 1.45)], 1.64, bevel=0.03, density=0.6)
     m.add(tower([(1.38, plan([(2.48, -4.3), (2.48, 2.8), (1.9, 4.2)])), (1.5, plan([(2.48, -4.3), (2.48, 2.7), (1.9, 4.05)])), (1.9, plan([(2.2, -4.1), (2.2, 2.1), (1.6, 2.8)]))]),
           bevel=0.05, drop=(0, 0, -1), detail="plate")
     m.add(tower([(1.86, plan([(1.95, -4.0), (1.95, -1.9)])), (2.3, plan([(1.8, -3.85), (1.8, -2.1)]))]), bevel=0.05, drop=(0, 0, -1), detail="plate")

@@ -189,12 +189,12 @@ def ice(seed=10):
     return t
 
 
-def concrete(base="9A9C98", seed=11, slab=4.0, size=8.0, pixels=512):
+def concrete(base="9A9C98", seed=11, slab=4.0, size=8.0, pixels=512, stain="5E5F5C", amount=0.35):
     t = Tile(base, size, pixels=pixels, seed=seed, variety=0.08)
     t.lift += 0.012 * t.noise(0.9, 1)
     if slab:
         t.blocks(slab, slab, 0.03, 0.02, shift=0, variety=0.06)
-    t.stains("5E5F5C", 0.35, stretch=(1, 1))
+    t.stains(stain, amount, stretch=(1, 1))
     return t
 
 

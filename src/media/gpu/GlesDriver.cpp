@@ -57,6 +57,8 @@ class GlesDriver : public GpuDriver {
       }
     }
     hasDxt_ = hasExtension("GL_EXT_texture_compression_s3tc");
+    // Software would pay for every sample.
+    isAnisotropic_ = !isSoftware_ && hasExtension("GL_EXT_texture_filter_anisotropic");
     gl_.GetIntegerv(GL_MAX_TEXTURE_SIZE, &maxTextureSize_);
     gl_.GetIntegerv(GL_MAX_SAMPLES, &maxSamples_);
     GLint alignment = 16;
@@ -347,6 +349,9 @@ class GlesDriver : public GpuDriver {
       gl_.SamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, isLinear ? GL_LINEAR : GL_NEAREST);
       gl_.SamplerParameteri(sampler, GL_TEXTURE_WRAP_S, wrap);
       gl_.SamplerParameteri(sampler, GL_TEXTURE_WRAP_T, wrap);
+      if (isAnisotropic_ && isLinear && sampling.mipMap) {
+        gl_.SamplerParameteri(sampler, kMaxAnisotropy, 4);  // ground seen at a low angle stays sharp
+      }
     }
     gl_.BindSampler(static_cast<GLuint>(slot), sampler);
   }
@@ -600,7 +605,7 @@ class GlesDriver : public GpuDriver {
 
   Gl gl_;
   std::string info_, extensions_;
-  bool isSoftware_ = false, hasClipControl_ = false, hasDxt_ = false, errorChecking_ = false;
+  bool isSoftware_ = false, hasClipControl_ = false, hasDxt_ = false, isAnisotropic_ = false, errorChecking_ = false;
   GLint maxTextureSize_ = 0, maxSamples_ = 0;
   int constantAlignment_ = 1;
   GLuint vertexArray_ = 0;

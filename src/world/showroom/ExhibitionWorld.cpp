@@ -26,6 +26,13 @@ constexpr double kPi = std::numbers::pi;
 constexpr double kFieldOfView = kPi / 6;
 constexpr glm::dvec3 kTankCentre{0, ExhibitionWorld::BASE_HEIGHT + ExhibitionWorld::TANK_HEIGHT, 0};
 
+// The hangar has time for smooth edges even where software draws them; battles do not.
+void smoothEdges(bool evenInSoftware) {
+  const auto* graphics = GraphicsController::instance();
+  auto* viewport = graphics ? graphics->viewport() : nullptr;
+  if (viewport) viewport->setAntiAliasing(viewport->antiAliasing(), evenInSoftware);
+}
+
 double lengthOf(const TankModelInfo& tank) {
   return std::max<double>(tank.gunMuzzlePoisiton.z, tank.bodyLength / 2) + tank.bodyLength / 2;
 }
@@ -69,13 +76,17 @@ void ExhibitionWorld::setTankGoldSilverDurability() {
 void ExhibitionWorld::clearTankPattenDecalID() { tank_->clearTankPattenDecalID(); }
 
 void ExhibitionWorld::addToScene() {
-  if (!isOnScene()) commonObject()->addChild(camera_);
+  if (!isOnScene()) {
+    commonObject()->addChild(camera_);
+    smoothEdges(true);
+  }
   World::addToScene();
 }
 
 void ExhibitionWorld::removeFromScene() {
   if (!isOnScene()) return;
   commonObject()->removeChild(camera_);
+  smoothEdges(false);
   mode_ = Mode::Invisible;
   World::removeFromScene();
 }
