@@ -7,6 +7,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "content/program/Atlas.h"
 #include "content/program/Tables.h"
 #include "content/program/Textures.h"
 #include "content/program/Words.h"
@@ -15,9 +16,6 @@
 namespace karvo {
 
 namespace {
-
-constexpr int largestAtlas = 2048;
-constexpr int gap = 2;  // design units between frames, filled with the frames' own edges
 
 struct Picture {
   std::string name;
@@ -32,57 +30,6 @@ struct Group {
   std::string with = {};  // an earlier group, whose pictures it has too
   std::vector<Picture> pictures = {};
 };
-
-struct Spot {
-  int x = 0, y = 0, width = 0, height = 0;  // in design units
-};
-
-// Fills rows of falling height. Nothing when the frames do not fit.
-std::optional<int> place(std::vector<Spot>& spots, int width, int height) {
-  std::vector<Spot*> order;
-  for (auto& spot : spots) order.push_back(&spot);
-  std::stable_sort(order.begin(), order.end(), [](const Spot* a, const Spot* b) { return a->height > b->height; });
-  int x = gap;
-  int y = gap;
-  int row = 0;
-  for (Spot* spot : order) {
-    if (x + spot->width + gap > width) {
-      x = gap;
-      y += row + gap;
-      row = 0;
-    }
-    if (x + spot->width + gap > width) return std::nullopt;
-    row = std::max(row, spot->height);
-    spot->x = x;
-    spot->y = y;
-    x += spot->width + gap;
-  }
-  return y + row + gap <= height ? std::optional(y + row + gap) : std::nullopt;
-}
-
-// The smallest picture that holds them all. What is left empty would still take memory.
-Spot arrange(std::vector<Spot>& spots, double scale) {
-  const int most = static_cast<int>(largestAtlas / scale);
-  Spot best;
-  for (int width = 32; width <= most; width += 4) {
-    const auto height = place(spots, width, most);
-    if (height && (best.width == 0 || width * *height < best.width * best.height)) best = {0, 0, width, *height};
-  }
-  if (!place(spots, best.width, most)) {
-    throw std::runtime_error(fmt::format("the frames do not fit into {0} x {0} pixels", largestAtlas));
-  }
-  return best;
-}
-
-// Copies a frame and draws its edges out into the gap, so that smoothing finds no neighbour there.
-void paste(const Image& from, Image& to, int left, int top, int border) {
-  for (int y = -border; y < from.height + border; ++y) {
-    for (int x = -border; x < from.width + border; ++x) {
-      const uint8_t* pixel = from.at(std::clamp(x, 0, from.width - 1), std::clamp(y, 0, from.height - 1));
-      std::copy_n(pixel, 4, to.at(left + x, top + y));
-    }
-  }
-}
 
 // A PNG that says how many pixels it has for a design unit, as a resolution over 72 dots an inch.
 Bytes scaledPng(const Image& image, double scale) {
@@ -104,31 +51,12 @@ Bytes scaledPng(const Image& image, double scale) {
 }
 
 std::vector<Bytes> makeAtlas(const Group& group) {
-  std::vector<Image> images;
-  std::vector<Spot> spots;
-  for (const auto& picture : group.pictures) {
-    images.push_back(rasterise(picture.svg, group.size));
-    spots.push_back({0, 0, static_cast<int>(std::ceil(images.back().width / group.size)),
-                     static_cast<int>(std::ceil(images.back().height / group.size))});
-  }
-  const Spot whole = arrange(spots, group.size);
-  const auto pixels = [&](int units) { return static_cast<int>(units * group.size); };
-  Image atlas(pixels(whole.width), pixels(whole.height));
-  if (std::none_of(images.begin(), images.end(), hasAlpha)) {
-    for (size_t i = 3; i < atlas.pixels.size(); i += 4) atlas.pixels[i] = 255;
-  }
-  Value frames{Value::Object{}};
-  for (size_t i = 0; i < images.size(); ++i) {
-    const Spot& spot = spots[i];
-    paste(images[i], atlas, pixels(spot.x), pixels(spot.y), pixels(gap) / 2);
-    frames.set(
-        group.pictures[i].name,
-        Value::Object{{"frame", Value::Object{{"x", spot.x}, {"y", spot.y}, {"w", spot.width}, {"h", spot.height}}},
-                      {"sourceSize", Value::Object{{"w", spot.width}, {"h", spot.height}}}});
-  }
-  const Value description = Value::Object{
-      {"frames", frames}, {"meta", Value::Object{{"size", Value::Object{{"w", whole.width}, {"h", whole.height}}}}}};
-  return {bytesOf(writeJson(description)), group.isTexture ? packTexture(atlas, false) : encodePng(atlas)};
+  std::vector<AtlasFrame> frames;
+  frames.reserve(group.pictures.size());
+  for (const auto& picture : group.pictures) frames.push_back({picture.name, rasterise(picture.svg, group.size)});
+  const Atlas atlas = packAtlas(frames, {.scale = group.size});
+  return {bytesOf(writeJson(atlas.description)),
+          group.isTexture ? packTexture(atlas.image, false) : encodePng(atlas.image)};
 }
 
 void addGroup(const Group& group, Output& output) {

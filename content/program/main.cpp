@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "content/program/Drawing.h"
+#include "content/program/Effects.h"
 #include "content/program/Lists.h"
 #include "content/program/Models.h"
 #include "content/program/Output.h"
@@ -53,6 +54,7 @@ void build(const fs::path& root) {
   addStyles(content / "style", output);
   addLayouts(content / "layouts", output);
   addPictures(content, drawings, output);
+  addEffects(content / "effects", output);
   addModels(content, output);
   output.run();
   writeLists(root, readTable(content / "release.txt").rows.at(0).at(0).number(), output);
