@@ -7,6 +7,8 @@
 #include "engine/graphics/Sprite2D.h"
 #include "engine/graphics/VertexStream.h"
 #include "engine/model/ZQParser.h"
+#include "engine/particles/cpu/ParticleCpuXmlParser.h"
+#include "engine/particles/gpu/ParticleXmlParser.h"
 #include "engine/resource/ByteArrayLoader.h"
 #include "engine/resource/ResourceLibrary.h"
 #include "engine/resource/ResourceLibraryIcon.h"
@@ -121,8 +123,13 @@ ResourceController::~ResourceController() = default;
 
 void ResourceController::setLawPerformanceEffect(bool low) {
   isLawPerformanceEffect_ = low;
-  particleOptions_->parser = low ? hooks.particleParser : hooks.particleCpuParser;
-  cpuParticleOptions_->parser = hooks.particleCpuParser;
+  cpuParticleOptions_->parser = [](auto& options) {
+    return std::make_unique<cpuparticle::ParticleCpuXmlParser>(options);
+  };
+  particleOptions_->parser = cpuParticleOptions_->parser;
+  if (low) {
+    particleOptions_->parser = [](auto& options) { return std::make_unique<particle::ParticleXmlParser>(options); };
+  }
   particleTable_["firing"] = below(low ? kFiringLow : kFiring);
 }
 

@@ -66,8 +66,6 @@ class ResourceController {
     // The address of a player's avatar or flag: country code, role id, whether it is a robot.
     std::function<std::string(const std::string&, double, bool)> headImage;
     std::function<void()> removeAllFlags;  // of the chat rows
-    // setLawPerformanceEffect takes them over; the first is for slow devices.
-    ParserFactory particleParser, particleCpuParser;
   };
   Hooks hooks;
 

@@ -51,6 +51,7 @@ class Geometry {
   void setIndexStream(std::shared_ptr<IndexStream> stream);
   uint32_t firstIndex() const { return firstIndex_; }
   int32_t numTriangles() const { return numTriangles_; }
+  void setNumTriangles(int32_t count) { numTriangles_ = count; }
   const VertexFormat* format() const;  // null without vertices
 
   const BoundingBox& boundingBox() const;
