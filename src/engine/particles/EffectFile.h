@@ -91,8 +91,8 @@ struct EmitterRecord {
 };
 
 struct EffectFile {
-  static constexpr size_t MAX_EMITTERS = 64;
-  static constexpr size_t MAX_AFFECTORS = 16;  // of an emitter
+  static constexpr size_t MAX_EMITTERS = 32;
+  static constexpr size_t MAX_AFFECTORS = 8;  // of an emitter
 
   double delayTimeMin = 0, delayTimeMax = 0;  // seconds before the effect begins
   std::vector<std::shared_ptr<EmitterRecord>> emitters;

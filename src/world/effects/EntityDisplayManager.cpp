@@ -1,12 +1,18 @@
 #include "world/effects/EntityDisplayManager.h"
 
+#include <glm/ext/matrix_transform.hpp>
+
 #include "base/Application.h"
 #include "base/EngineSettings.h"
 #include "base/Log.h"
+#include "engine/graphics/GraphicsController.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Shaders.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/resource/ResourceController.h"
-#include "engine/scene/Group.h"
+#include "engine/scene/Camera.h"
+#include "engine/scene/Scene.h"
+#include "system/Image.h"
 
 namespace karvo {
 
@@ -66,6 +72,23 @@ void loadModel(const char* name) {
   resources.loadMesh(name, nullptr, &options, nullptr, engineSettings().defaultAlphaSamplerFormat);
 }
 
+// Programs are made when they are first drawn with. Once, out of sight, so that the first shot need not wait.
+void drawOnce(const std::vector<std::shared_ptr<ParticleEffect>>& effects) {
+  auto* viewport = GraphicsController::instance()->viewport();
+  if (!viewport || effects.empty()) return;
+  const auto scene = std::make_shared<Scene>();
+  scene->addChild(std::make_shared<Camera>());
+  for (const auto& effect : effects) {
+    scene->addChild(effect);
+    effect->setLocalToWorld(glm::translate(glm::mat4(1), {0, 0, 20}));
+  }
+  for (const double seconds : {0.1, 0.5}) {
+    for (const auto& effect : effects) effect->seek(seconds);
+    Image unseen;
+    scene->render(*viewport, &unseen);
+  }
+}
+
 }  // namespace
 
 std::span<const EntityDisplayManager::Row> EntityDisplayManager::POOL_ITEM() { return kModels; }
@@ -102,8 +125,15 @@ void EntityDisplayManager::preloadAll(const std::shared_ptr<Group>& parent, cons
 void EntityDisplayManager::loadAll(const std::shared_ptr<Group>& parent, const Frustum2D& frustum) {
   auto& resources = *ResourceController::instance();
   for (const auto& row : kModels) build(row, resources.getMesh(row.name), parent, frustum);
-  for (const auto& row : kParticles) build(row, resources.getParticleEffect(row.name), parent, frustum);
-  for (const auto& row : kCpuParticles) build(row, resources.getParticleEffect(row.name), parent, frustum);
+  std::vector<std::shared_ptr<ParticleEffect>> effects;
+  for (const auto& list : {PARTICLE_LIST(), CPU_PARTICLE_LIST()}) {
+    for (const auto& row : list) {
+      auto effect = resources.getParticleEffect(row.name);
+      if (auto typed = std::dynamic_pointer_cast<ParticleEffect>(effect)) effects.push_back(std::move(typed));
+      build(row, std::move(effect), parent, frustum);
+    }
+  }
+  drawOnce(effects);
 }
 
 uint32_t EntityDisplayManager::apply(const std::string& name, double radius, std::shared_ptr<Transform3D> transform) {

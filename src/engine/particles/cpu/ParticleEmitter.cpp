@@ -90,7 +90,7 @@ void ParticleEmitter::seek(double time, Mesh& mesh) {
     const double life = record_->particles.liftTime * FRAME2SEC, interval = std::max(burstInterval(), FRAME2SEC);
     double from = std::max(0.0, std::ceil((missed - life) / interval) * interval);
     if (from > missed) from -= interval;
-    constexpr int kMostSteps = 300;
+    constexpr int kMostSteps = 100;
     const double step = std::max(FRAME2SEC, (missed - from) / kMostSteps);
     for (; from < missed; from += step) update(begin + from, mesh);
   }

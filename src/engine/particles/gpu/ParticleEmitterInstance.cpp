@@ -54,7 +54,9 @@ NodePtr ParticleEmitterInstance::cloneNode() const { return std::make_shared<Par
 void ParticleEmitterInstance::seek(double time) {
   setVisible(isValid(time));
   if (!isValid(time)) return;
-  emitterTime_ = time - delayTime();
+  // At the very moment between two of its spans a particle has no size. Whole frames would meet it often.
+  constexpr double kAside = 1e-4;
+  emitterTime_ = time - delayTime() + kAside;
   for (size_t i = 0; i < durationList_.size(); ++i) {
     auto& mesh = static_cast<Mesh&>(*children()[i]);
     const bool isShown = file_->emitters[i]->loop || emitterTime_ < durationList_[i];
