@@ -43,7 +43,10 @@ class Peer {
   PublicKey::VerifyFrame verifyFrame_;
   bool isVerified_ = false;
   bool isClosing_ = false;
+  bool hasEnded_ = false;  // the other end says no more
+  bool hasMore_ = false;   // messages may wait in the buffer
   int64_t heardAt_ = 0;
+  int64_t readAt_ = 0;  // when it last read something, or had nothing to read
   FrameBuffer in_;
   Bytes out_;
   struct Delayed {
@@ -79,7 +82,14 @@ class Peers {
 
   // Adds what to wait for, and handles what came. Times are milliseconds.
   void wait(std::vector<pollfd>& files) const;
-  void run(int64_t now);
+  void run(int64_t now) {
+    receive(now);
+    send(now);
+  }
+  // The two halves. One message of each client is handled a round, so that nobody waits long for those who ask
+  // without pause. What a message throws costs its own connection.
+  void receive(int64_t now);
+  void send(int64_t now);
 
  private:
   friend class Peer;
@@ -87,12 +97,14 @@ class Peers {
   void accept(int64_t now);
   bool read(Peer& peer, int64_t now);  // false: the peer is gone
   bool handle(Peer& peer);
+  void handle(Peer& peer, std::span<const uint8_t> frame);
   bool write(Peer& peer, int64_t now);
 
   int file_ = -1;
   int port_ = 0;
   uint32_t flags_;
   uint32_t nextID_ = 1;
+  bool isFull_ = false;  // no descriptor was left for the last client
   std::vector<std::unique_ptr<Peer>> peers_;
 };
 
