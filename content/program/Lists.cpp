@@ -12,6 +12,9 @@ namespace {
 // The host puts its own address in its place.
 constexpr const char* host = "http://127.0.0.1:8106";
 
+// Clients read these as they came with the program, and would download them for nothing.
+bool isShippedOnly(std::string_view name) { return name.starts_with("layout/") || name.starts_with("embedded/"); }
+
 void write(const std::filesystem::path& file, const Value& value) {
   const Bytes text = bytesOf(writeJson(value));
   if (readFile(file) != text && !writeFile(file, text)) throw std::runtime_error("cannot write " + file.string());
@@ -53,7 +56,7 @@ void writeLists(const std::filesystem::path& root, double version, const Output&
   Packages tanks;
   std::map<std::string, std::vector<std::pair<std::string, Product>>> scenes;
   for (const auto& [name, product] : output.products()) {
-    rows.push_back(Value::List{product.md5, name});
+    if (!isShippedOnly(name)) rows.push_back(Value::List{product.md5, name});
     if (const auto tank = folderAfter(name, "image/tank/"); !tank.empty()) {
       tanks.add(tank, name.substr(std::string_view("image/tank/").size()), product, version);
     }
@@ -71,7 +74,7 @@ void writeLists(const std::filesystem::path& root, double version, const Output&
   writePackages(assets, "", "/packages", version, maps);
   write(root / "list.inf",
         Value::Object{{"version", numberText(version)}, {"root", host + std::string("/assets")}, {"resource", rows}});
-  write(root / "version.inf", Value::Object{{"ver", version}, {"count", output.products().size()}});
+  write(root / "version.inf", Value::Object{{"ver", version}, {"count", rows.size()}});
 }
 
 }  // namespace karvo

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/common.hpp>
 #include <glm/geometric.hpp>
 #include <limits>
 #include <queue>
@@ -67,9 +68,10 @@ Battlefield::Battlefield(CollisionMap map) : map_(std::move(map)) {
   };
   for (const auto& wall : map_.walls) std::for_each(wall.outline.begin(), wall.outline.end(), include);
   for (const auto& spawn : map_.playerSpawnPoints) include(spawn.position);
-  columns_ = static_cast<int>(std::ceil((high_.x - low_.x) / cellSize)) + 1;
-  rows_ = static_cast<int>(std::ceil((high_.y - low_.y) / cellSize)) + 1;
-  if (columns_ > largestSide || rows_ > largestSide) throw std::invalid_argument("the battlefield is too large");
+  const auto size = glm::ceil((high_ - low_) / cellSize) + 1.0;
+  if (!(size.x <= largestSide && size.y <= largestSide)) throw std::invalid_argument("the battlefield is too large");
+  columns_ = static_cast<int>(size.x);
+  rows_ = static_cast<int>(size.y);
   markCells();
 }
 
@@ -129,9 +131,9 @@ void Battlefield::markCells() {
 }
 
 int Battlefield::cellOf(glm::dvec2 point) const {
-  const int column = static_cast<int>(std::floor((point.x - low_.x) / cellSize));
-  const int row = static_cast<int>(std::floor((point.y - low_.y) / cellSize));
-  return column < 0 || row < 0 || column >= columns_ || row >= rows_ ? -1 : row * columns_ + column;
+  const auto cell = glm::floor((point - low_) / cellSize);
+  const bool isThere = cell.x >= 0 && cell.y >= 0 && cell.x < columns_ && cell.y < rows_;
+  return isThere ? static_cast<int>(cell.y) * columns_ + static_cast<int>(cell.x) : -1;
 }
 
 glm::dvec2 Battlefield::centerOf(int cell) const {

@@ -97,9 +97,15 @@ void Host::turn(int milliseconds) {
   ::poll(files.data(), files.size(), milliseconds);
   if (files[0].revents) isEnding = true;
   if (hasInput_ && files[1].revents) readInput();
-  peers.run(clock.milliseconds());
+  peers.receive(clock.milliseconds());
   battles.run(clock.milliseconds());
   lobby.tick();
+  // What a client was told must outlive the host.
+  if (!world.commit() && peers.size() > 0) {
+    logError("the state cannot be written; everybody has to go");
+    for (const auto& peer : peers.all()) peer->close(true);
+  }
+  peers.send(clock.milliseconds());
   for (const auto& report : update.takeReports()) logInfo("{}", report);
 }
 

@@ -63,9 +63,11 @@ StoredPlayer* logIn(Lobby& lobby, const XMO_Login& login) {
     if (auto* known = findAccount(world, login.account_name)) {
       return isPassword(login.account_pass, known->password) ? known : nullptr;
     }
+    auto password = hashPassword(login.account_pass);
+    if (!password) return nullptr;
     auto& player = makePlayer(lobby, login);
     player.account_name = login.account_name;
-    player.password = hashPassword(login.account_pass);
+    player.password = std::move(*password);
     return &player;
   }
   if (device.empty()) return nullptr;
@@ -124,9 +126,11 @@ std::string onRegister(Call& call, const XMO_Register& ask, XMO_Register_Succeed
   if (ask.account_name.empty() || ask.account_name.size() > longestAccount) return "SERVER_ERROR_UNKNOWN";
   const auto* owner = findAccount(call.lobby.world, ask.account_name);
   if (owner && owner != &call.player) return "SERVER_ERROR_GC_ALREADY_BIND";
+  auto password = hashPassword(ask.account_password);
+  if (!password) return "SERVER_ERROR_UNKNOWN";
   call.player.account_name = ask.account_name;
   call.player.account_nickname = ask.account_nickname;
-  call.player.password = hashPassword(ask.account_password);
+  call.player.password = std::move(*password);
   return {};
 }
 

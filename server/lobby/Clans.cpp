@@ -46,7 +46,6 @@ void tellMembers(Lobby& lobby, const StoredArmy& army, const XMO_Interface& mess
 
 void setSender(const Lobby& lobby, const StoredPlayer& sender, XMO_Army_Message& message) {
   message.sender_id = sender.role_id;
-  message.sender_account = sender.account_name;
   message.sender_nickname = sender.nickname;
   message.sender_nationality = sender.nationality;
   message.sender_rank_level = rankOf(lobby, sender);
@@ -56,7 +55,6 @@ void setSender(const Lobby& lobby, const StoredPlayer& sender, XMO_Army_Message&
 template <class Message>
 void setOperator(const StoredPlayer& who, Message& message) {
   message.oper_id = who.role_id;
-  message.oper_account = who.account_name;
   message.oper_time = timeText();
   if constexpr (requires { message.oper_nickname; }) message.oper_nickname = who.nickname;
   if constexpr (requires { message.oper_nationality; }) message.oper_nationality = who.nationality;
@@ -150,7 +148,6 @@ std::string onView(Call& call, const XMO_Army_ViewInfo& ask, XMO_Army_Info& info
     auto& member = info.members[i];
     const auto* player = lobby.world.player(stored.role_id);
     if (!player) continue;
-    member.role_account = player->account_name;
     member.role_nickname = player->nickname;
     member.role_nationality = player->nationality;
     member.role_rank_level = rankOf(lobby, *player);
@@ -320,7 +317,6 @@ std::string onAccess(Call& call, const XMO_Army_SetAccess& ask, XMO_Army_SetAcce
   XMO_Army_Access_Changed news;
   news.army_id = army->army_id;
   news.role_id = ask.role_id;
-  news.role_account = player->account_name;
   news.org_access = target->access;
   news.cur_access = target->access = ask.access_value;
   news.oper_rank_level = rankOf(lobby, call.player);

@@ -9,10 +9,6 @@
 
 namespace karvo {
 
-namespace {
-constexpr uint32_t savingInterval = 5;  // seconds
-}
-
 Lobby::Lobby(const Content& c, World& w, Peers& p, Battles& b) : content(c), world(w), peers(p), battles(b) {
   for (auto* add : {addAccountRules, addPlayerRules, addGarageRules, addTechRules, addServiceRules, addRewardRules,
                     addRankingRules, addClanRules, addTeamRules, addBattleRules, addSocialRules}) {
@@ -45,9 +41,6 @@ void Lobby::tick() {
   tickedAt_ = now();
   endSeason(*this);
   tickTeams(*this);
-  if (!world.hasChanged || now() - savedAt_ < savingInterval) return;
-  savedAt_ = now();
-  if (!world.save()) logError("the state cannot be written");
 }
 
 void Lobby::receive(Peer& peer, const MessagePtr& message) {
@@ -73,6 +66,7 @@ void Lobby::receive(Peer& peer, const MessagePtr& message) {
 }
 
 void Lobby::send(StoredPlayer& player, XMO_Interface& message) {
+  world.hasChanged = true;
   for (const char* name : {"money_current", "current_money"}) setMember(message, name, player.money);
   for (const char* name : {"fund_current", "current_fund"}) setMember(message, name, player.fund);
   for (const char* name : {"energy_current", "current_energy"}) setMember(message, name, energyOf(*this, player));

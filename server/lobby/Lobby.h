@@ -94,7 +94,6 @@ class Lobby {
 
   std::unordered_map<const Record*, Rule> rules_;
   std::unordered_map<uint32_t, Peer*> online_;
-  uint32_t savedAt_ = 0;
   uint32_t tickedAt_ = 0;
 };
 

@@ -1,8 +1,15 @@
 #include "server/lobby/State.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
+#include <cstring>
 #include <stdexcept>
 
+#include "base/Log.h"
 #include "net/packet/Codec.h"
 #include "net/packet/Tables.h"
 #include "system/Files.h"
@@ -14,20 +21,130 @@ namespace karvo {
 #include "server/lobby/State.def"
 
 namespace {
+
 constexpr uint32_t currentVersion = 1;
+constexpr size_t shortestInterval = 32u << 20;  // bytes of the journal between two state files
+
+StoredWorld parseWorld(std::string_view text, const std::filesystem::path& file) {
+  const auto stored = parseJson(text);
+  if (!stored || !(*stored)["version"].same(currentVersion)) {
+    throw std::runtime_error(file.string() + " is no state of this host. Move it away to start anew.");
+  }
+  StoredWorld world;
+  valueToRecord(*stored, StoredWorld::record, &world);
+  return world;
 }
+
+std::string jsonOf(const StoredWorld& world) { return writeJson(recordToValue(StoredWorld::record, &world)); }
+
+bool cut(int file, size_t size) { return ::ftruncate(file, static_cast<off_t>(size)) == 0; }
+
+// Copies what is not the same in `known`, and returns it. Both only grow.
+template <class Item>
+std::vector<Item> follow(std::vector<Item>& known, const std::vector<Item>& now) {
+  std::vector<Item> changed;
+  known.resize(now.size());
+  for (size_t i = 0; i < now.size(); ++i) {
+    if (!isSame(Item::record, &known[i], &now[i])) changed.push_back(known[i] = now[i]);
+  }
+  return changed;
+}
+
+// Of a host that was killed while it wrote.
+void removeRemains(const std::filesystem::path& file) {
+  const auto start = file.filename().string() + ".";
+  std::error_code error;
+  for (const auto& entry : std::filesystem::directory_iterator(file.parent_path(), error)) {
+    const auto name = entry.path().filename().string();
+    if (name.starts_with(start) && name.ends_with(".tmp")) std::filesystem::remove(entry.path(), error);
+  }
+}
+
+}  // namespace
 
 World::World(std::filesystem::path file) : file_(std::move(file)) {
   version = currentVersion;
   last_id = 10'000;
-  const auto bytes = readFile(file_);
-  if (!bytes) return;
-  const auto stored = parseJson(textOf(*bytes));
-  if (!stored || !(*stored)["version"].same(currentVersion)) {
-    throw std::runtime_error(file_.string() + " is no state of this host. Move it away to start anew.");
+  std::error_code error;
+  std::filesystem::create_directories(file_.parent_path(), error);
+  auto journal = file_;
+  journal += ".journal";
+  journal_ = ::open(journal.c_str(), O_RDWR | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
+  if (journal_ < 0)
+    throw std::runtime_error(fmt::format("cannot write {}: {}", journal.string(), std::strerror(errno)));
+  if (::flock(journal_, LOCK_EX | LOCK_NB) != 0) {
+    logWarning("another host keeps its players in {}; what happens here is forgotten", file_.string());
+    ::close(std::exchange(journal_, -1));
+  } else {
+    removeRemains(file_);
   }
-  valueToRecord(*stored, StoredWorld::record, static_cast<StoredWorld*>(this));
+  read(journal);
+  known_ = *this;
+}
+
+World::~World() {
+  if (journal_ >= 0) ::close(journal_);
+}
+
+void World::read(const std::filesystem::path& journal) {
+  if (const auto bytes = readFile(file_)) static_cast<StoredWorld&>(*this) = parseWorld(textOf(*bytes), file_);
   for (size_t i = 0; i < players.size(); ++i) playerIndex_[players[i].role_id] = i;
+  const auto lines = readFile(journal).value_or(Bytes());
+  // A line without an end was never answered.
+  for (size_t end; (end = textOf(lines).find('\n', journalSize_)) != std::string_view::npos;) {
+    adopt(parseWorld(textOf(lines).substr(journalSize_, end - journalSize_), journal));
+    journalSize_ = end + 1;
+  }
+  if (journal_ >= 0 && !cut(journal_, journalSize_)) {
+    throw std::runtime_error(fmt::format("cannot write {}: {}", journal.string(), std::strerror(errno)));
+  }
+  // Account names are known to their owners only; earlier hosts kept them here too.
+  for (auto& army : armies) {
+    for (auto& message : army.messages) message.sender_account = message.oper_account = "";
+  }
+}
+
+// A clan without members is gone.
+void World::adopt(const StoredWorld& changes) {
+  last_id = changes.last_id;
+  season_from = changes.season_from;
+  season_until = changes.season_until;
+  for (const auto& device : changes.devices) {
+    const auto known =
+        std::find_if(devices.begin(), devices.end(), [&](const auto& d) { return d.device == device.device; });
+    (known == devices.end() ? devices.emplace_back() : *known) = device;
+  }
+  for (const auto& changed : changes.players) {
+    const auto [known, isNew] = playerIndex_.try_emplace(changed.role_id, players.size());
+    (isNew ? players.emplace_back() : players[known->second]) = changed;
+  }
+  for (const auto& changed : changes.armies) {
+    auto* known = army(changed.army_id);
+    if (changed.members.empty()) {
+      removeArmy(changed.army_id);
+    } else {
+      (known ? *known : armies.emplace_back()) = changed;
+    }
+  }
+}
+
+StoredWorld World::takeChanges() {
+  StoredWorld changes;
+  changes.version = version;
+  changes.last_id = last_id;
+  changes.season_from = season_from;
+  changes.season_until = season_until;
+  changes.devices = follow(known_.devices, devices);
+  changes.players = follow(known_.players, players);
+  std::vector<StoredArmy> gone;
+  std::erase_if(known_.armies, [&](const StoredArmy& old) {
+    if (army(old.army_id)) return false;
+    gone.emplace_back().army_id = old.army_id;
+    return true;
+  });
+  changes.armies = follow(known_.armies, armies);
+  changes.armies.insert(changes.armies.end(), gone.begin(), gone.end());
+  return changes;
 }
 
 StoredPlayer& World::addPlayer() {
@@ -61,13 +178,41 @@ StoredArmy* World::army(uint32_t armyID) {
   return found == armies.end() ? nullptr : &*found;
 }
 
+bool World::commit() {
+  if (journal_ < 0) return true;
+  if (std::exchange(hasChanged, false)) {
+    const auto changes = takeChanges();
+    if (!changes.devices.empty() || !changes.players.empty() || !changes.armies.empty()) {
+      unwritten_ += jsonOf(changes) + '\n';
+    }
+  }
+  size_t done = 0;
+  while (done < unwritten_.size()) {
+    const ssize_t count = ::write(journal_, unwritten_.data() + done, unwritten_.size() - done);
+    if (count < 0 && errno == EINTR) continue;
+    if (count <= 0) {
+      cut(journal_, journalSize_);  // nothing may follow half a line
+      return false;
+    }
+    done += static_cast<size_t>(count);
+  }
+  journalSize_ += done;
+  unwritten_.clear();
+  if (journalSize_ > longestJournal_) rewrite();
+  return true;
+}
+
+void World::rewrite() {
+  const auto text = jsonOf(*this);
+  // Where it fails, the journal has everything all the same.
+  if (writeFile(file_, bytesOf(text), true) && cut(journal_, 0)) journalSize_ = 0;
+  longestJournal_ = journalSize_ + std::max(shortestInterval, text.size());
+}
+
 bool World::save() {
-  if (!hasChanged) return true;
-  const auto text = writeJson(recordToValue(StoredWorld::record, static_cast<const StoredWorld*>(this)));
-  std::error_code error;
-  std::filesystem::create_directories(file_.parent_path(), error);
-  hasChanged = !writeFile(file_, bytesOf(text), true);
-  return !hasChanged;
+  if (!commit()) return false;
+  if (journalSize_ > 0 && journal_ >= 0) rewrite();
+  return true;
 }
 
 }  // namespace karvo

@@ -9,7 +9,6 @@
 
 #include <cerrno>
 #include <cstring>
-#include <random>
 #include <stdexcept>
 
 #include "base/Log.h"
@@ -18,8 +17,13 @@
 namespace karvo {
 
 namespace {
-constexpr int64_t silence = 120'000;         // milliseconds after which a client counts as gone
-constexpr size_t largestBacklog = 8u << 20;  // bytes that a client may leave unread
+constexpr int64_t silence = 120'000;  // milliseconds after which a client counts as gone
+constexpr int64_t patience = 10'000;  // … with one that leaves everything unread
+// Bytes. Whoever has so much unread is not heard either, and gone with the largest backlog.
+constexpr size_t mostUnread = 64u << 10;
+constexpr size_t largestBacklog = 512u << 10;
+constexpr size_t largestFrame = 65535;
+constexpr size_t largestBody = 128u << 10;  // unpacked; no client has more to say at once
 }  // namespace
 
 Peer::Peer(Peers& owner, int file, uint32_t key)
@@ -74,19 +78,31 @@ Peers::~Peers() {
 }
 
 void Peers::wait(std::vector<pollfd>& files) const {
-  files.push_back({file_, POLLIN, 0});
+  if (!isFull_) files.push_back({file_, POLLIN, 0});
   for (const auto& peer : peers_) {
-    files.push_back({peer->file_, static_cast<short>(peer->out_.empty() ? POLLIN : POLLIN | POLLOUT), 0});
+    int events = peer->out_.size() < mostUnread ? POLLIN : 0;
+    // A message that is here already needs no word from outside: any socket that takes bytes ends the wait.
+    if (!peer->out_.empty() || peer->hasMore_) events |= POLLOUT;
+    files.push_back({peer->file_, static_cast<short>(events), 0});
   }
 }
 
-void Peers::run(int64_t now) {
+void Peers::receive(int64_t now) {
   accept(now);
-  // Callbacks may close peers or send to others, but only this loop removes them.
+  // Callbacks may close peers or send to others, but only `send` removes them.
   for (size_t i = 0; i < peers_.size(); ++i) {
     Peer& peer = *peers_[i];
-    if (!peer.isClosing_ && !read(peer, now)) peer.close(true);
+    if (peer.isClosing_) continue;
+    try {
+      if (!read(peer, now) || !handle(peer)) peer.close(true);
+    } catch (const std::exception& error) {
+      logError("[Peers] a message of role {} failed: {}", peer.role_id, error.what());
+      peer.close(true);
+    }
   }
+}
+
+void Peers::send(int64_t now) {
   for (size_t i = 0; i < peers_.size();) {
     Peer& peer = *peers_[i];
     const bool isAlive = write(peer, now) && !(peer.isClosing_ && peer.out_.empty() && peer.delayed_.empty());
@@ -102,80 +118,88 @@ void Peers::run(int64_t now) {
 }
 
 void Peers::accept(int64_t now) {
-  std::random_device chance;
   while (true) {
     const int file = ::accept4(file_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+    // Whoever still waits then would end every wait at once.
+    isFull_ = file < 0 && errno != EAGAIN;
     if (file < 0) return;
     const int on = 1;
     ::setsockopt(file, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-    auto& peer = *peers_.emplace_back(std::make_unique<Peer>(*this, file, chance()));
+    uint32_t key = 0;
+    if (::getentropy(&key, sizeof key) != 0) logWarning("[Peers] a key that can be guessed");
+    auto& peer = *peers_.emplace_back(std::make_unique<Peer>(*this, file, key));
     peer.id = nextID_++;
-    peer.openedAt_ = peer.heardAt_ = now;
+    peer.openedAt_ = peer.heardAt_ = peer.readAt_ = now;
   }
 }
 
 bool Peers::read(Peer& peer, int64_t now) {
-  if (now - peer.heardAt_ > silence || !hearLate(peer, now)) return false;
+  if (now - peer.heardAt_ > silence) return false;
+  hearLate(peer, now);
   uint8_t buffer[16384];
-  for (int round = 0; round < 8; ++round) {
+  while (!peer.hasEnded_ && peer.in_.bytes().size() < largestFrame && peer.out_.size() < mostUnread) {
     const ssize_t count = ::recv(peer.file_, buffer, sizeof buffer, 0);
-    if (count == 0) return !peer.arriving_.empty();
     if (count < 0) return errno == EAGAIN || errno == EINTR;
-    if (!arrive(peer, std::span(buffer, static_cast<size_t>(count)), now)) return false;
+    if (count == 0) {
+      peer.hasEnded_ = true;
+    } else {
+      arrive(peer, std::span(buffer, static_cast<size_t>(count)), now);
+    }
   }
   return true;
 }
 
 // What comes over a slow line waits; nothing overtakes it.
-bool Peers::arrive(Peer& peer, std::span<const uint8_t> bytes, int64_t now) {
+void Peers::arrive(Peer& peer, std::span<const uint8_t> bytes, int64_t now) {
   if (faults.delay == 0 && peer.arriving_.empty()) return hear(peer, bytes, now);
   peer.arriving_.push_back({now + faults.delay, Bytes(bytes.begin(), bytes.end())});
-  return true;
 }
 
-bool Peers::hear(Peer& peer, std::span<const uint8_t> bytes, int64_t now) {
+void Peers::hear(Peer& peer, std::span<const uint8_t> bytes, int64_t now) {
   peer.heardAt_ = now;
   peer.in_.add(bytes);
-  return handle(peer);
 }
 
-bool Peers::hearLate(Peer& peer, int64_t now) {
+void Peers::hearLate(Peer& peer, int64_t now) {
   while (!peer.arriving_.empty() && peer.arriving_.front().due <= now) {
     const auto next = std::move(peer.arriving_.front());
     peer.arriving_.pop_front();
-    if (!hear(peer, next.bytes, now)) return false;
+    hear(peer, next.bytes, now);
   }
-  return true;
 }
 
 bool Peers::handle(Peer& peer) {
   if (!peer.isVerified_) {
     const auto bytes = peer.in_.bytes();
-    if (bytes.size() < PublicKey::ANSWER_LEN) return true;
+    if (bytes.size() < PublicKey::ANSWER_LEN) return !peer.isOver();
     if (!PublicKey::isAnswer(peer.verifyFrame_, bytes.first<PublicKey::ANSWER_LEN>())) return false;
     peer.in_.removeHeadBytes(PublicKey::ANSWER_LEN);
     peer.isVerified_ = true;
     peer.roundTrip = peer.heardAt_ - peer.openedAt_;
     if (onOpen) onOpen(peer);
   }
-  while (!peer.isClosing_) {
-    if (peer.in_.isBroken()) return false;
-    const auto frame = peer.in_.next();
-    if (frame.empty()) break;
-    std::string problem;
-    const auto message = readFrame(frame, &problem);
-    if (!message) {
-      logWarning("[Peers] {}", problem);
-    } else if (const auto* ping = as<XMO_Ping>(message.get())) {
-      XMO_Pong pong;
-      pong.ping_id = ping->ping_id;
-      peer.send(pong);
-    } else {
-      if (onTrace) onTrace(peer, *message, false);
-      if (onMessage) onMessage(peer, message);
-    }
-  }
+  if (peer.in_.isBroken()) return false;
+  if (peer.out_.size() >= mostUnread) return true;
+  const auto frame = peer.in_.next();
+  peer.hasMore_ = !frame.empty();
+  if (frame.empty()) return !peer.isOver();
+  handle(peer, frame);
   return true;
+}
+
+void Peers::handle(Peer& peer, std::span<const uint8_t> frame) {
+  std::string problem;
+  const auto message = readFrame(frame, &problem, largestBody);
+  if (!message) {
+    logWarning("[Peers] {}", problem);
+  } else if (const auto* ping = as<XMO_Ping>(message.get())) {
+    XMO_Pong pong;
+    pong.ping_id = ping->ping_id;
+    peer.send(pong);
+  } else {
+    if (onTrace) onTrace(peer, *message, false);
+    if (onMessage) onMessage(peer, message);
+  }
 }
 
 bool Peers::write(Peer& peer, int64_t now) {
@@ -195,8 +219,9 @@ bool Peers::write(Peer& peer, int64_t now) {
     if (count <= 0) break;
     done += static_cast<size_t>(count);
   }
+  if (done == peer.out_.size() || done > 0) peer.readAt_ = now;
   peer.out_.erase(peer.out_.begin(), peer.out_.begin() + static_cast<ptrdiff_t>(done));
-  return peer.out_.size() < largestBacklog;
+  return peer.out_.size() < largestBacklog && now - peer.readAt_ < patience;
 }
 
 }  // namespace karvo

@@ -45,7 +45,11 @@ class Peer {
   bool isVerified_ = false;
   bool isClosing_ = false;
   int64_t openedAt_ = 0;
+  bool hasEnded_ = false;  // the other end says no more
+  bool hasMore_ = false;   // messages may wait in the buffer
+  bool isOver() const { return hasEnded_ && arriving_.empty(); }
   int64_t heardAt_ = 0;
+  int64_t readAt_ = 0;  // when it last read something, or had nothing to read
   FrameBuffer in_;
   Bytes out_;
   struct Delayed {
@@ -82,7 +86,14 @@ class Peers {
 
   // Adds what to wait for, and handles what came. Times are milliseconds.
   void wait(std::vector<pollfd>& files) const;
-  void run(int64_t now);
+  void run(int64_t now) {
+    receive(now);
+    send(now);
+  }
+  // The two halves. One message of each client is handled a round, so that nobody waits long for those who ask
+  // without pause. What a message throws costs its own connection.
+  void receive(int64_t now);
+  void send(int64_t now);
 
  private:
   friend class Peer;
@@ -90,15 +101,17 @@ class Peers {
   void accept(int64_t now);
   bool read(Peer& peer, int64_t now);  // false: the peer is gone
   bool handle(Peer& peer);
-  bool arrive(Peer& peer, std::span<const uint8_t> bytes, int64_t now);
-  bool hear(Peer& peer, std::span<const uint8_t> bytes, int64_t now);
-  bool hearLate(Peer& peer, int64_t now);
+  void arrive(Peer& peer, std::span<const uint8_t> bytes, int64_t now);
+  static void hear(Peer& peer, std::span<const uint8_t> bytes, int64_t now);
+  static void hearLate(Peer& peer, int64_t now);
+  void handle(Peer& peer, std::span<const uint8_t> frame);
   bool write(Peer& peer, int64_t now);
 
   int file_ = -1;
   int port_ = 0;
   uint32_t flags_;
   uint32_t nextID_ = 1;
+  bool isFull_ = false;  // no descriptor was left for the last client
   std::vector<std::unique_ptr<Peer>> peers_;
 };
 

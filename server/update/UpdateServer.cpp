@@ -17,6 +17,9 @@ namespace {
 constexpr size_t mostReports = 1000;
 constexpr size_t longestReport = 2000;
 constexpr size_t longestBody = 256u << 10;
+// Whoever breaks off in the middle of a request keeps one of the threads for so long.
+constexpr size_t threads = 64;
+constexpr int patience = 2;  // seconds
 
 // Where the documents that a client may ask for lie in the application folder.
 constexpr std::pair<const char*, const char*> documents[] = {
@@ -88,6 +91,9 @@ UpdateServer::UpdateServer(std::filesystem::path application, int port) : inside
   in.application = std::move(application);
   auto& server = in.server;
   server.set_payload_max_length(longestBody);
+  server.new_task_queue = [] { return new httplib::ThreadPool(threads); };
+  server.set_read_timeout(patience);
+  server.set_keep_alive_timeout(patience);
   server.Get(R"((?:/IOS|/Android)?/tank\.php)", [&in](const httplib::Request& request, httplib::Response& response) {
     in.sendDocument(request.get_param_value("inf"), response);
   });

@@ -12,7 +12,9 @@
 namespace karvo {
 
 Metrics::Metrics(bool isWanted) {
-  if (isWanted) hook_ = Stage::instance()->signalFrame.add(this, &Metrics::takeFrame);
+  if (!isWanted) return;
+  hook_ = Stage::instance()->signalFrame.add(this, &Metrics::takeFrame);
+  Stage::instance()->timePictures();
 }
 
 void Metrics::takeFrame() {
@@ -20,7 +22,7 @@ void Metrics::takeFrame() {
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
   double time = static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
   const auto& cost = StateController::instance()->cost();
-  std::array<double, Steps> row{time - lastTime_, cost.update, cost.ui, cost.draw};
+  std::array<double, Steps> row{time - lastTime_, cost.update, cost.ui, cost.draw, Stage::instance()->cost().picture};
   lastTime_ = time;
   if (costs_.size() < kept) {
     costs_.push_back(row);
@@ -33,7 +35,7 @@ void Metrics::takeFrame() {
 void Metrics::print() const {
   if (!hook_) return;
   fmt::print("frames: {}\n", frames_);
-  constexpr const char* names[] = {"frame", "update", "ui", "draw"};
+  constexpr const char* names[] = {"frame", "update", "ui", "draw", "picture"};
   for (size_t step = 0; step < Steps && !costs_.empty(); ++step) {
     std::vector<double> times;
     for (const auto& row : costs_) times.push_back(row[step]);

@@ -7,18 +7,19 @@
 
 namespace karvo {
 
-// What the frames cost, for `--metrics`.
+// What the frames cost, for `--metrics`, which also makes them wait for their pictures.
 class Metrics {
  public:
   explicit Metrics(bool isWanted);
-  // One "name: value" a line. Milliseconds are processor time of the frame's thread.
+  // One "name: value" a line. Milliseconds are processor time of the frame's thread; those of `picture` pass on the
+  // clock, from a frame's start until its last pixel is drawn.
   void print() const;
 
  private:
   void takeFrame();
 
   static constexpr size_t kept = 100;  // the last frames, after all is loaded
-  enum Step { Frame, Update, Ui, Draw, Steps };
+  enum Step { Frame, Update, Ui, Draw, Picture, Steps };
   std::vector<std::array<double, Steps>> costs_;
   size_t frames_ = 0;
   double lastTime_ = 0;

@@ -125,7 +125,7 @@ Stage::Stage(StageOptions options)
   GpuLayer::Platform platform;
   platform.makeContext = [this](GpuProfile) {
     if (!window_->makeContext()) return false;
-    SDL_GL_SetSwapInterval(options_.isHeadless ? 0 : 1);
+    SDL_GL_SetSwapInterval(options_.isHeadless || timesPictures_ ? 0 : 1);
     return true;
   };
   platform.functionAddress = [](const char* name) { return SDL_GL_GetProcAddress(name); };
@@ -172,6 +172,7 @@ bool Stage::runFrame() {
     wait();
   }
   auto time = Steady::now();
+  auto start = time;
   deliver();
   readWindow();
   handleInput();
@@ -181,6 +182,10 @@ bool Stage::runFrame() {
   cost_.frame = millisecondsSince(time);
   // A window that nobody sees may hold up whoever draws into it.
   if (window_->isActive) guard([this] { draw(); });
+  if (timesPictures_ && window_->context) {
+    reinterpret_cast<void (*)()>(SDL_GL_GetProcAddress("glFinish"))();
+    cost_.picture = millisecondsSince(start);
+  }
   Graveyard::empty();
   if (isExiting_) guard([this] { signalExiting.execute(); });
   return !isExiting_;

@@ -94,8 +94,11 @@ class Stage {
     double frame = 0;    // signalFrame
     double display = 0;  // the display list
     double show = 0;     // copying to the window
+    double picture = 0;  // from the frame's start until its last pixel is drawn, by whatever threads
   };
   const FrameCost& cost() const { return cost_; }
+  // Each frame waits for its picture, which it otherwise leaves to the driver, and tells how long that took.
+  void timePictures() { timesPictures_ = true; }
 
  private:
   struct Window;
@@ -122,6 +125,7 @@ class Stage {
   int64_t frameCount_ = 0;
   int64_t fixedStart_ = 0;
   FrameCost cost_;
+  bool timesPictures_ = false;
   TextField* focus_ = nullptr;
   std::set<int> typedKeys_;  // whose press a text field took
   std::unique_ptr<Window> window_;

@@ -13,8 +13,6 @@ namespace {
 constexpr size_t longestFrame = 65535;
 constexpr size_t longestText = 65535;
 constexpr size_t mostCharacters = 65525;
-// No body that either end may send unpacks to more.
-constexpr size_t longestBody = 4u << 20;
 
 const MemberNames& namesOf(uint32_t id) {
   static const MemberNames own;
@@ -106,7 +104,7 @@ bool writeFrame(const XMO_Interface& message, uint32_t flags, Bytes& frame, std:
   return true;
 }
 
-MessagePtr readFrame(std::span<const uint8_t> frame, std::string* problem) {
+MessagePtr readFrame(std::span<const uint8_t> frame, std::string* problem, size_t limit) {
   if (frame.size() < 4) return failed(problem, "Frame without a message type");
   const uint32_t word = frame[2] | frame[3] << 8;
   const uint32_t id = word & MESSAGE_CLASS_TYPE_MASK;
@@ -116,7 +114,7 @@ MessagePtr readFrame(std::span<const uint8_t> frame, std::string* problem) {
   auto body = frame.subspan(4);
   std::optional<Bytes> inflated;
   if (!(word & MESSAGE_FLAG_NOT_DEFLATE)) {
-    inflated = inflateRaw(body, longestBody);
+    inflated = inflateRaw(body, limit);
     if (!inflated) return failed(problem, fmt::format("Broken body of {}", kind->name));
     body = *inflated;
   }

@@ -37,8 +37,10 @@ class FrameBuffer {
 
 // Replaces `frame` by the message's frame. False for a message too large to send, with the reason.
 bool writeFrame(const XMO_Interface& message, uint32_t flags, Bytes& frame, std::string* problem = nullptr);
+// No body that either end may send unpacks to more.
+inline constexpr size_t longestBody = 4u << 20;
 // The message of one whole frame, read by the frame's own flags. Null for an unknown or broken one,
 // with the reason.
-MessagePtr readFrame(std::span<const uint8_t> frame, std::string* problem = nullptr);
+MessagePtr readFrame(std::span<const uint8_t> frame, std::string* problem = nullptr, size_t limit = longestBody);
 
 }  // namespace karvo

@@ -41,7 +41,7 @@ class SpeedTest {
   explicit SpeedTest(const XMO_PingList& list) : pingCount_(list.ping_count) {
     const double wanted = configuration().setting("limit_ping_task_time").number();
     const int64_t seconds =
-        wanted >= 1 && wanted < 1e6 ? static_cast<int64_t>(wanted) : SpeedTester::DEFAULT_LIMIT_TASK_TIME;
+        wanted > 0 && wanted < 1e6 ? static_cast<int64_t>(wanted) : SpeedTester::DEFAULT_LIMIT_TASK_TIME;
     limit_ = Timers::instance()->after(seconds * 1000, [this] { end(); });
     const size_t count = std::min(list.server_list.size(), SpeedTester::MAX_SERVERS);
     tasks_.resize(count);

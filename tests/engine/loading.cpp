@@ -53,13 +53,18 @@ TEST(Loading, WhatFailsIsCompleteAndToldOnce) {
   world.addFile("broken.atf", bytesOf("ATF"));
   world.addFile("broken.png", bytesOf("nonsense"));
   world.addFile("empty.png", {});
+  struct Refusing : ByteArrayLoader {
+    void startLoad(const std::string&, int) override { throw std::runtime_error("no"); }
+  };
   auto& library = *ResourceLibrary::instance();
   std::vector<std::shared_ptr<ILoader>> loaders = {
       std::make_shared<SceneLoader>(),   std::make_shared<SceneLoader>(),      std::make_shared<TextureLoader>(),
-      std::make_shared<TextureLoader>(), std::make_shared<BitmapDataLoader>(), std::make_shared<TextureLoader>()};
+      std::make_shared<TextureLoader>(), std::make_shared<BitmapDataLoader>(), std::make_shared<TextureLoader>(),
+      std::make_shared<TextureLoader>(), std::make_shared<Refusing>()};
   std::string heard;
   std::vector<Handle> hooks;
-  const char* names[] = {"missing.ZQM", "broken.ZQM", "missing.atf", "broken.atf", "broken.png", "empty.png"};
+  const char* names[] = {"missing.ZQM", "broken.ZQM", "missing.atf", "broken.atf", "broken.png",
+                         "empty.png",   "",           "any"};
   for (size_t i = 0; i < loaders.size(); ++i) {
     hooks.push_back(loaders[i]->error.add([&heard, i](ILoader& failed, auto&&...) {
       heard += std::to_string(i);
@@ -70,7 +75,8 @@ TEST(Loading, WhatFailsIsCompleteAndToldOnce) {
   world.load();
   world.turn();
   std::sort(heard.begin(), heard.end());
-  EXPECT_EQ(heard, "012345");
+  EXPECT_EQ(heard, "01234567");
+  EXPECT_TRUE(library.isCompleted());
   for (auto& loader : loaders) EXPECT_FALSE(loader->hasContent());
   try {
     SceneLoader().loadBytes(bytesOf("nonsense"));

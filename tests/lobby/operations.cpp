@@ -145,9 +145,9 @@ TEST_F(Operations, RequestsCarryTheirArguments) {
   SENDS(Army, partArmy(4, good), R"(Army_Part {"army_id":4})");
   SENDS(Army, acceptRequest(6, good), R"(Army_Join_Accept {"army_id":0,"msg_id":6})");
   SENDS(Army, refuseRequest(6, good), R"(Army_Join_Refuse {"army_id":0,"msg_id":6})");
-  SENDS(Army, kickMember(5, "a", good), R"(Army_Kick {"army_id":0,"role_id":5,"role_account":"a","reason":""})");
+  SENDS(Army, kickMember(5, "a", good), R"(Army_Kick {"army_id":0,"role_id":5,"role_account":"***","reason":""})");
   SENDS(Army, setMemberAccess(5, "a", 8, good),
-        R"(Army_SetAccess {"army_id":0,"role_id":5,"role_account":"a","access_value":8})");
+        R"(Army_SetAccess {"army_id":0,"role_id":5,"role_account":"***","access_value":8})");
   SENDS(Army, changeArmyNotice("n", good), R"(Army_Notice_Change {"army_notice":"n"})");
   SENDS(LegionName, changeLegionName("n"), R"(LegionName_Change {"legion_name":"n"})");
   SENDS(DayChallenge, requestDayChallengeGet(3), R"(DayChallenge_Get {"mission_id":3})");

@@ -235,6 +235,17 @@ TEST_F(Sounds, readsWhatAFileSaysOfItself) {
   EXPECT_EQ(second->id3()->artist, "The band") << "only the old tag has it";
 }
 
+// 20 frames of silence at another rate than the speakers', the first of which claims four billion.
+TEST_F(Sounds, believesNoImpossibleLength) {
+  std::string frame("\xFF\xFB\x14\xC0", 4);
+  frame.resize(96);
+  std::string mp3 = frame;
+  mp3.replace(21, 12, std::string("Xing\0\0\0\1\xEE\x6B\x28\0", 12)).replace(33, 9, "LAME3.100");
+  mp3.replace(54, 3, "\x24\x05\x40");
+  for (int i = 1; i < 20; ++i) mp3 += frame;
+  EXPECT_EQ(Mp3Decoder(bytesOf(mp3), 44100).length(), 20u * 1152 * 44100 / 48000);
+}
+
 TEST_F(Sounds, whatIsNoSoundFails) {
   Bytes noise(5000);
   for (size_t i = 0; i < noise.size(); ++i) noise[i] = static_cast<uint8_t>(i * i >> 3);

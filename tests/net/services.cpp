@@ -171,6 +171,10 @@ TEST_F(SpeedTestTest, EndsAsSoonAsAllAreDone) {
   EXPECT_THAT(results, SizeIs(3));
   world.pass(40'000);
   EXPECT_THAT(results, SizeIs(4));
+  world.config.serverSetting = Value::Object{{"limit_ping_task_time", 0.5}};
+  start(1, {1});
+  world.pass(1);
+  EXPECT_THAT(results, SizeIs(5)) << "whole seconds, of which there are none";
   SpeedTester::start(&lobby, nullptr);
   SpeedTester::start(nullptr, std::make_shared<XMO_PingList>());
 }

@@ -5,7 +5,9 @@
 #include <poll.h>
 #include <signal.h>
 #include <sys/prctl.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
+#include <time.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -69,7 +71,10 @@ class HostProcess {
     return readLine();
   }
 
-  size_t memory() const;  // resident, in kilobytes
+  size_t memory() const;         // resident, in kilobytes
+  double processorTime() const;  // seconds so far
+  // From now on it can open so many files more.
+  void leaveFiles(size_t count) const;
 
   int port = 0, battlePort = 0, httpPort = 0;
   TemporaryFolder folder;
@@ -97,6 +102,24 @@ inline size_t HostProcess::memory() const {
     std::fclose(file);
   }
   return resident * 4;
+}
+
+inline double HostProcess::processorTime() const {
+  clockid_t clock{};
+  timespec time{};
+  if (::clock_getcpuclockid(pid_, &clock) != 0 || ::clock_gettime(clock, &time) != 0) return 0;
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
+
+inline void HostProcess::leaveFiles(size_t count) const {
+  rlimit limit{};
+  ::prlimit(pid_, RLIMIT_NOFILE, nullptr, &limit);
+  // The lowest free numbers are given first.
+  const auto files = std::filesystem::path("/proc") / std::to_string(pid_) / "fd";
+  for (limit.rlim_cur = 0; count > 0; ++limit.rlim_cur) {
+    count -= !std::filesystem::is_symlink(files / std::to_string(limit.rlim_cur));
+  }
+  ::prlimit(pid_, RLIMIT_NOFILE, &limit, nullptr);
 }
 
 }  // namespace karvo

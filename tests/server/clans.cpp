@@ -1,6 +1,8 @@
 #include "net/packet/Clan.h"
+#include "net/packet/Codec.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Social.h"
+#include "system/Json.h"
 #include "tests/server/Client.h"
 
 namespace karvo {
@@ -141,6 +143,65 @@ TEST_F(Clans, EverybodyHearsTheChat) {
     EXPECT_EQ(heard->msg_matter, line.msg_matter);
     EXPECT_EQ(heard->sender_nickname, "Ada");
   }
+}
+
+// With its name alone, a new device takes an account over.
+TEST_F(Clans, NobodyLearnsTheAccountsOfOthers) {
+  std::map<Session*, std::string> heard;
+  std::vector<Handle> hooks;
+  for (auto* player : {&ada, &bob}) {
+    XMO_Register account;
+    account.account_name = player == &ada ? "key of Ada" : "key of Bob";
+    player->ask<XMO_Register_Succeed>(account);
+    hooks.push_back(player->connection.signalMessageArrival.add([&, player](Connection&, const MessagePtr& message) {
+      heard[player] += writeJson(recordToValue(message->kind(), recordOf(*message)));
+    }));
+  }
+  XMO_Army_Join join;
+  join.army_id = create(2);
+  bob.ask<XMO_Army_Join_WaittingResponse>(join);
+  XMO_Army_Join_Accept accept;
+  accept.msg_id = ada.wait<XMO_Army_Message>()->msg_id;
+  ada.ask<XMO_Army_Join_Accept_Succeed>(accept);
+  XMO_Army_SetAccess access;
+  access.role_id = bobID;
+  access.access_value = 5;
+  ada.ask<XMO_Army_SetAccess_Succeed>(access);
+  for (auto* player : {&ada, &bob}) {
+    XMO_Army_Message talk;
+    talk.msg_type = 1;
+    talk.msg_matter = "Hello";
+    player->ask<XMO_Army_Message>(talk);
+    XMO_Chat_Message line;
+    line.msg_matter = "Hello all";
+    player->ask<XMO_Chat_Message>(line);
+    player->ask<XMO_Army_Info>(XMO_Army_ViewInfo());
+    player->ask<XMO_Army_Message_List>(XMO_Army_Message_GetList());
+    XMO_Toplist_GetList ranking;
+    ranking.role_count = 100;
+    player->ask<XMO_Toplist_List>(ranking);
+    XMO_Thumbnail_Get_List boards;
+    boards.count = 100;
+    player->ask<XMO_Thumbnail_List>(boards);
+    XMO_Player_GetList search;
+    search.keyword = player == &ada ? "Bob" : "Ada";
+    search.count = 5;
+    player->ask<XMO_Player_List>(search);
+    XMO_State_Get_Data profile;
+    profile.role_id = player == &ada ? bobID : adaID;
+    player->ask<XMO_State_Data>(profile);
+  }
+  host.command("result all 77 8 170");
+  for (auto* player : {&ada, &bob}) player->wait<XMO_GameResult_200>();
+  XMO_Army_Kick kick;
+  kick.role_id = bobID;
+  ada.ask<XMO_Army_Kick_Succeed>(kick);
+  bob.wait<XMO_Army_KickOut>();
+
+  EXPECT_THAT(heard[&ada], testing::HasSubstr("Bob"));
+  EXPECT_THAT(heard[&bob], testing::HasSubstr("Ada"));
+  EXPECT_THAT(heard[&ada], testing::Not(testing::HasSubstr("key of Bob")));
+  EXPECT_THAT(heard[&bob], testing::Not(testing::HasSubstr("key of Ada")));
 }
 
 }  // namespace

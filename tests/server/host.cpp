@@ -66,6 +66,62 @@ TEST_F(Host, KeepsItsPlayersOverARestart) {
   EXPECT_EQ(other.ask<XMO_Login_Succeed>(login)->role_id, role);
 }
 
+// Whatever a client was told, however the host ends, and whatever it was writing then.
+TEST_F(Host, KeepsWhatItConfirmedWhenItIsKilled) {
+  const auto file = host.folder / "state.json";
+  XMO_UserInfo_Change name;
+  XMO_Energy_GetPrice energy;
+  for (const char* next : {"Ada", "Bob", "Eve"}) {
+    Session session(client, host.port, "phone");
+    session.login();
+    const auto before = session.ask<XMO_Attribute_Info_200>(XMO_Attribute());
+    if (!name.role_nickname.empty()) {
+      EXPECT_EQ(before->nickname, name.role_nickname);
+      EXPECT_EQ(before->energy, 3u);
+      EXPECT_FALSE(std::filesystem::exists(host.folder / "state.json.1.0.tmp"));
+    }
+    name.role_nickname = next;
+    session.ask<XMO_UserInfo_Change>(name);
+    host.command("energy all 3");
+    session.wait<XMO_Server_Bonus_200>();
+    host.stop(SIGKILL);
+    ASSERT_TRUE(writeFile(host.folder / "state.json.1.0.tmp", bytesOf("{\"version\":")));
+    std::ofstream(host.folder / "state.json.journal", std::ios::app) << "{\"version\":1,\"players\":";
+    host.start();
+  }
+}
+
+TEST_F(Host, RestsWithoutFreeFiles) {
+  Session first(client, host.port, "one");
+  first.login();
+  host.leaveFiles(3);
+  std::vector<std::unique_ptr<Session>> others;
+  for (int i = 0; i < 6; ++i) others.push_back(std::make_unique<Session>(client, host.port, "other"));
+  const auto isOnline = [](const auto& session) { return session->connection.isOnline(); };
+  const auto wait = [&](int milliseconds) {
+    const int64_t end = clockMilliseconds() + milliseconds;
+    client.until([&] { return clockMilliseconds() >= end; });
+  };
+  ASSERT_TRUE(client.until([&] { return std::any_of(others.begin(), others.end(), isOnline); }));
+  wait(300);
+  EXPECT_FALSE(std::all_of(others.begin(), others.end(), isOnline));
+  const double before = host.processorTime();
+  wait(1000);
+  EXPECT_LT(host.processorTime() - before, 0.5) << "seconds of work in one of rest";
+
+  // There is always one for the state.
+  XMO_UserInfo_Change name;
+  name.role_nickname = "Ada";
+  first.ask<XMO_UserInfo_Change>(name);
+  std::erase_if(others, isOnline);
+  EXPECT_TRUE(client.until([&] { return std::any_of(others.begin(), others.end(), isOnline); }));
+  host.stop(SIGKILL);
+  host.start();
+  Session again(client, host.port, "one");
+  again.login();
+  EXPECT_EQ(again.ask<XMO_Attribute_Info_200>(XMO_Attribute())->nickname, "Ada");
+}
+
 TEST_F(Host, NeverOverwritesAStateThatItCannotRead) {
   host.stop();
   const auto file = host.folder / "state.json";
@@ -114,6 +170,25 @@ TEST_F(Host, ServesUpdatesUnderItsOwnAddress) {
   }
 }
 
+TEST_F(Host, ForgetsRequestsThatBreakOff) {
+  std::vector<std::unique_ptr<Socket>> sockets;
+  int open = 0;
+  std::vector<Handle> hooks;
+  for (int i = 0; i < 100; ++i) {
+    auto& socket = *sockets.emplace_back(Network::instance()->createSocket());
+    hooks.push_back(socket.signalConnect.add([&open, &socket] {
+      socket.write(bytesOf("GET /tank.php?inf=vers"));
+      socket.flush();
+      ++open;
+    }));
+    socket.connect("127.0.0.1", host.httpPort);
+  }
+  ASSERT_TRUE(client.until([&] { return open == 100; }));
+  const int64_t start = clockMilliseconds();
+  EXPECT_EQ(get("/tank.php?inf=version.inf").status, 200);
+  EXPECT_LT(clockMilliseconds() - start, 25'000) << "it took a minute once";
+}
+
 TEST_F(Host, LogsReportsOnOneLine) {
   std::optional<HttpReply> reply;
   const auto request =
@@ -148,13 +223,41 @@ TEST_F(Host, AnswersFiveHundredClients) {
       return std::any_of(session->received.begin(), session->received.end(),
                          [](const auto& message) { return as<XMO_Attribute_Info_200>(message.get()) != nullptr; });
     }));
-    host.command("skip 10");  // so that the state is saved each time
-    host.command("skip 0");
     memory.push_back(host.memory());
   }
 #ifndef KARVO_SANITIZED  // which keeps freed memory
   EXPECT_LT(memory.back(), memory[1] * 21 / 20) << "it grows with every visit: " << testing::PrintToString(memory);
 #endif
+}
+
+TEST_F(Host, RefusesPasswordsThatCannotBeHashed) {
+  Session session(client, host.port, "one");
+  session.login();
+  for (const auto& password : {std::string(512, 'x'), std::string(60'000, 'x'), std::string("a\0b", 3)}) {
+    XMO_Login login;
+    login.account_name = "ada";
+    login.account_pass = password;
+    EXPECT_EQ(session.ask<XMO_Login_Failed>(login)->failed_description, "SERVER_ERROR_LOGIN_FAILED");
+    XMO_Register account;
+    account.account_name = "ada";
+    account.account_password = password;
+    EXPECT_EQ(session.ask<XMO_Register_Failed>(account)->failed_description, "SERVER_ERROR_UNKNOWN");
+  }
+}
+
+// Who asks without pause waits for the others, not they for him; and who leaves the answers unread is heard no more.
+TEST_F(Host, ServesEverybodyInTurn) {
+  Session greedy(client, host.port, "greedy");
+  Session modest(client, host.port, "modest");
+  greedy.login();
+  modest.login();
+  constexpr int count = 3000;
+  for (int i = 0; i < count; ++i) greedy.connection.sendMessage(XMO_Attribute());
+  greedy.connection.flush();
+  greedy.received.clear();
+  modest.ask<XMO_Attribute_Info_200>(XMO_Attribute());
+  EXPECT_LT(greedy.received.size(), count / 2);
+  EXPECT_TRUE(client.until([&] { return greedy.received.size() >= count; })) << "in the end, too";
 }
 
 // Whatever a client sends, well formed or not, the others play on.

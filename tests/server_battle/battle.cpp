@@ -82,6 +82,16 @@ TEST(Battle, TheSameSeedGivesTheSameBattle) {
   }
 }
 
+TEST(Battlefield, EndsWhereAMapCanEnd) {
+  const std::string start = R"(<svg><path fill="#FF0000" d="M0,0h1v1h-1z"/><path fill="#FFFF00" d="M0,0 2,0 1,4z"/>)";
+  const auto draw = [&](const char* fill) {
+    const auto shape = fmt::format(R"(<path fill="{}" d="M1e30,0 2e30,0 1e30,4z"/></svg>)", fill);
+    return Battlefield(SvgParser::parseSVG(*parseXml(start + shape))).map().propSpawnPoints.size();
+  };
+  EXPECT_THROW(draw("#FFFFFF"), std::invalid_argument);
+  EXPECT_EQ(draw("#00FF00"), 0u) << "nobody gets there";
+}
+
 TEST(Battlefield, NoPlaceOfTheMapsIsWalledIn) {
   for (const std::string name : {"sandstone", "frostport", "ironworks"}) {
     const std::string file = KARVO_ROOT "/content/maps/" + name + "/" + name + ".svg";

@@ -171,6 +171,18 @@ TEST_F(ButtonTest, JoystickSteers) {
   frame();
   EXPECT_EQ(stick.joystickY(), 0) << "let go under a dialog";
   manager->destoryThisDialog(dialog.get());
+  releaseAt(100, 40);
+
+  pressAt(100, 100);
+  dragTo(100, 40);
+  auto brief = make<UIViewContainer2D>();
+  brief->setName("brief");
+  brief->layer = UIViewManager::DIALOG_LAYER;
+  manager->createThisDialog(brief);
+  manager->destoryThisDialog(brief.get());
+  frame();
+  EXPECT_EQ(stick.joystickY(), 0) << "and under one that is gone before the next frame";
+  releaseAt(100, 40);
 
   stick.screenAdapt(2, 2);
   pressAt(100, 100);

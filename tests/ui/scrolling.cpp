@@ -135,7 +135,9 @@ TEST_F(ScrollTest, PagesHoldSeveralItems) {
     EXPECT_EQ(centers(at<UIScrollBar>("bar"))[0], first) << attributes;
     EXPECT_EQ(at<UIScrollBar>("bar").scroller().horizontal().max, max) << attributes;
   }
-  EXPECT_THROW(buildBar(R"(showcnt="5")", ""), std::invalid_argument);
+  buildBar(R"(showcnt="5")", "");
+  swipe({250, 40}, {-70, 0}, 5, true);
+  EXPECT_FALSE(at<UIScrollBar>("bar").getCenterButton());
   EXPECT_THROW(buildBar(R"(showcnt="5" firstlastoffset="1")", items("scrollbarbutton", 2)), std::invalid_argument);
 }
 

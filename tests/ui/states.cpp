@@ -21,7 +21,10 @@ struct Machine : FiniteStateMachine {
       note(arguments.has_value() ? fmt::format("init {}", std::any_cast<int>(arguments)) : "init");
     }
     void enterStateHandler(StateId from, StateId) override { note("enter from " + std::string(stateName(from))); }
-    void clear() override { note("clear"); }
+    void clear() override {
+      note("clear");
+      if (machine.isBroken) throw std::runtime_error("half a state");
+    }
     void update(double) override {
       if (auto transition = std::exchange(machine.next, nullptr)) {
         transition();
@@ -47,6 +50,7 @@ struct Machine : FiniteStateMachine {
 
   std::vector<std::string> events;
   std::function<void()> next;
+  bool isBroken = false;
 };
 
 TEST(StateMachine, TheGamesWay) {
@@ -99,6 +103,24 @@ TEST(StateMachine, AStateMayLeaveItselfInItsUpdate) {
   EXPECT_EQ(machine.take().back(), "SplashState goes on");
   Graveyard::empty();
   EXPECT_THROW(FiniteStateMachine().enter(SplashState), std::logic_error);
+}
+
+TEST(StateMachine, AStateThatFailsToEndIsGoneAllTheSame) {
+  Application app;
+  Machine machine;
+  machine.enter(SplashState);
+  machine.enter(ExhibitionState);
+  machine.isBroken = true;
+  for (const auto& go : {std::function<void()>([&] { machine.enter(GameplayState); }),
+                         {[&] { machine.back2Root(); }},
+                         {[&] { machine.replaceState(ExhibitionState); }}}) {
+    EXPECT_THROW(go(), std::runtime_error);
+    EXPECT_FALSE(machine.current());
+    machine.take();
+    machine.back2Root();
+    EXPECT_EQ(machine.currentId(), SplashState);
+    EXPECT_THAT(machine.take(), ElementsAre("SplashState init", "SplashState enter from "));
+  }
 }
 
 TEST(StateMachine, AStateWishesForAnotherWhichComesAfterAMoment) {

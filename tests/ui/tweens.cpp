@@ -171,6 +171,28 @@ TEST(Juggler, WhatIsAddedDuringAFrameWaitsForTheNext) {
   EXPECT_NEAR(juggler.elapsedTime(), 1.11, 1e-9);
 }
 
+TEST(Juggler, WhatDiesMayAddOthers) {
+  Target target;
+  const std::function<void(Juggler&, Tween*)> ends[] = {
+      [](Juggler& juggler, Tween* tween) { juggler.remove(tween); },
+      [&](Juggler& juggler, Tween*) { juggler.removeTweens(&target); },
+      [](Juggler& juggler, Tween*) { juggler.purge(); },
+      [](Juggler& juggler, Tween*) { juggler.advanceTime(1); },
+  };
+  for (const auto& end : ends) {
+    std::vector<Target> others(20);
+    Juggler juggler;
+    auto* tween = juggler.tween(&target, 1, {{TweenField::x, 1}}).get();
+    const auto addOthers = [&](void*) {
+      for (auto& other : others) juggler.tween(&other, 1, {{TweenField::x, 1}});
+    };
+    tween->onComplete = [last = std::shared_ptr<void>(nullptr, addOthers)] {};
+    end(juggler, tween);
+    juggler.advanceTime(1);
+    EXPECT_EQ(others.back().x, 1);
+  }
+}
+
 class ViewTweenTest : public UITest {};
 
 TEST_F(ViewTweenTest, EndWithTheirViewAndWithoutACall) {

@@ -23,7 +23,7 @@ std::optional<IPackage> IPackage::fromRows(const std::string& name, const Value&
   if (name.empty() || !rows.isList()) return std::nullopt;
   IPackage package{name, {}};
   for (const Value& row : rows.list()) {
-    if (auto file = IFile::fromRow(row)) package.fileList.push_back(std::move(*file));
+    if (auto file = IFile::fromRow(row)) package.addFile(*file);
   }
   return package;
 }
@@ -58,7 +58,8 @@ std::optional<PackageList> parsePackages(std::string_view json) {
   PackageList list;
   for (const auto& [name, rows] : file->object()) {
     auto package = IPackage::fromRows(name, rows);
-    if (package && package->fileSize() > 0) list.push_back(std::move(*package));
+    // What is there twice would be fetched at every start.
+    if (package && package->fileSize() > 0 && !findPackage(list, name)) list.push_back(std::move(*package));
   }
   return list;
 }

@@ -34,6 +34,7 @@ class ILoader : public std::enable_shared_from_this<ILoader> {
   virtual void dispose();
 
  protected:
+  friend class ResourceLibrary;
   explicit ILoader(const std::string& className)
       : progress(className + ".progress"), error(className + ".error"), complete(className + ".complete") {}
   void finish();

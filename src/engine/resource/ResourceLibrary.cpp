@@ -20,6 +20,7 @@
 #include "engine/scene/Mesh.h"
 #include "media/gpu/Context3DResource.h"
 #include "system/Clock.h"
+#include "system/Timers.h"
 
 namespace karvo {
 
@@ -90,7 +91,13 @@ std::shared_ptr<ILoader> ResourceLibrary::addItem(const std::string& url, std::s
     PushServerLog::log("[ResourceLibrary][onLoadError] errorId:" + std::to_string(task) + ", " + text +
                        ", loader:" + failed.name());
   });
-  loader->startLoad(url);
+  try {
+    if (url.empty()) throw std::invalid_argument("no address");
+    loader->startLoad(url);
+  } catch (const std::exception& error) {
+    logError("\"{}\" is not loaded: {}", url, error.what());
+    entry.failure = Timers::instance()->after(0, [loader, url] { loader->fail(0, url); });
+  }
   return loader;
 }
 

@@ -36,7 +36,8 @@ class ResourceLibrary {
   std::shared_ptr<T> getItemAs(const std::string& url) const {
     return std::dynamic_pointer_cast<T>(getItem(url));
   }
-  // Starts the loader unless it is complete. Throws std::invalid_argument for an address that is taken.
+  // Starts the loader unless it is complete; one that cannot start fails as a missing file does. Throws
+  // std::invalid_argument for an address that is taken.
   std::shared_ptr<ILoader> addItem(const std::string& url, std::shared_ptr<ILoader> loader);
   void removeItem(const std::string& url, bool dispose = true);
   void removeAllItems(const std::vector<std::string>& exclude = {});
@@ -73,7 +74,7 @@ class ResourceLibrary {
 
   struct Entry {
     std::shared_ptr<ILoader> loader;
-    Handle onComplete, onError;
+    Handle onComplete, onError, failure;
   };
   std::map<std::string, Entry> loaders_;
   std::vector<TextureResource*> textures_;

@@ -22,6 +22,19 @@ std::string latinText(const char (&field)[Size]) {
   return text;
 }
 
+// The first frame may tell how many follow, and the decoder works through as many as it says.
+bool claimsTooMuch(std::span<const uint8_t> mp3) {
+  constexpr size_t shortestFrame = 24;  // bytes
+  const auto text = textOf(mp3);
+  for (const std::string_view mark : {"Xing", "Info"}) {
+    for (size_t at = text.find(mark); at != text.npos && at + 12 <= text.size(); at = text.find(mark, at + 1)) {
+      const size_t frames = size_t{mp3[at + 8]} << 24 | mp3[at + 9] << 16 | mp3[at + 10] << 8 | mp3[at + 11];
+      if ((mp3[at + 7] & 1) && frames > mp3.size() / shortestFrame) return true;
+    }
+  }
+  return false;
+}
+
 }  // namespace
 
 ssize_t Mp3Decoder::readSome(void* self, void* into, size_t count) {
@@ -45,7 +58,9 @@ Mp3Decoder::Mp3Decoder(Bytes mp3, int rate) : mp3_(std::move(mp3)) {
   mpg123_init();
   decoder_ = mpg123_new(nullptr, nullptr);
   if (!decoder_) return;
-  mpg123_param(decoder_, MPG123_ADD_FLAGS, MPG123_QUIET, 0);
+  // Good files need that frame: loops begin and end where it says.
+  const long ignored = claimsTooMuch(mp3_) ? MPG123_IGNORE_INFOFRAME : 0;
+  mpg123_param(decoder_, MPG123_ADD_FLAGS, MPG123_QUIET | ignored, 0);
   mpg123_param(decoder_, MPG123_FORCE_RATE, rate, 0);
   mpg123_format_none(decoder_);
   mpg123_format(decoder_, rate, MPG123_STEREO, MPG123_ENC_SIGNED_16);

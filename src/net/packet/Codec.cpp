@@ -17,6 +17,11 @@ ListItems itemsOf(const Field& field, const void* record) {
   return field.list->items(const_cast<void*>(field.in(record)));
 }
 
+template <class T>
+bool isSameValue(const Field& field, const void* one, const void* other) {
+  return *static_cast<const T*>(field.in(one)) == *static_cast<const T*>(field.in(other));
+}
+
 const Field* findField(const Record& kind, std::string_view name, size_t& hint) {
   // Members nearly always come in the order of their declaration.
   for (size_t i = 0; i < kind.fields.size(); ++i) {
@@ -199,6 +204,25 @@ bool isFinite(const Record& kind, const void* record) {
     const auto items = itemsOf(field, record);
     for (size_t i = 0; i < items.count; ++i) {
       if (!isFinite(*field.element, items.first + i * field.list->stride)) return false;
+    }
+    return true;
+  });
+}
+
+bool isSame(const Record& kind, const void* one, const void* other) {
+  return std::all_of(kind.fields.begin(), kind.fields.end(), [one, other](const Field& field) {
+    if (field.kind <= FieldKind::i32) return isSameValue<uint32_t>(field, one, other);
+    if (field.kind == FieldKind::f32) return isSameValue<double>(field, one, other);
+    if (field.kind == FieldKind::text) return isSameValue<std::string>(field, one, other);
+    if (!field.list) return isSameValue<std::optional<std::string>>(field, one, other);
+    const auto items = itemsOf(field, one);
+    const auto others = itemsOf(field, other);
+    if (items.count != others.count || field.list->isNull(field.in(one)) != field.list->isNull(field.in(other))) {
+      return false;
+    }
+    for (size_t i = 0; i < items.count; ++i) {
+      const size_t at = i * field.list->stride;
+      if (!isSame(*field.element, items.first + at, others.first + at)) return false;
     }
     return true;
   });

@@ -18,6 +18,8 @@ void packRecord(const Record& kind, const void* record, ByteWriter& out);
 void parseRecord(const Record& kind, void* record, ByteReader& in);
 // No real is infinite or not a number, at any depth.
 bool isFinite(const Record& kind, const void* record);
+// All fields are equal, at any depth.
+bool isSame(const Record& kind, const void* one, const void* other);
 
 // The short names under which the members of one message travel. Where both tables are empty, they
 // travel under their own.

@@ -37,23 +37,28 @@ bool Juggler::contains(const IAnimatable* object) const {
   return object && std::any_of(slots_.begin(), slots_.end(), [&](auto& slot) { return slot.object.get() == object; });
 }
 
-void Juggler::remove(const IAnimatable* object) {
-  if (!object) return;
-  // Only emptied: the walk in progress, or the next one, closes the gap.
+void Juggler::empty(const std::function<bool(IAnimatable&)>& isMeant) {
+  // What dies may add others, so it goes when the loop is over. The slots stay: the walk in progress, or the next one,
+  // closes the gaps.
+  std::vector<Slot> emptied;
   for (auto& slot : slots_) {
-    if (slot.object.get() == object) slot = {};
+    if (slot.object && isMeant(*slot.object)) emptied.push_back(std::exchange(slot, {}));
   }
+}
+
+void Juggler::remove(const IAnimatable* object) {
+  empty([object](IAnimatable& one) { return &one == object; });
 }
 
 void Juggler::removeTweens(const TweenTarget* target) {
-  for (auto& slot : slots_) {
-    auto* tween = dynamic_cast<Tween*>(slot.object.get());
-    if (tween && tween->target() == target) slot = {};
-  }
+  empty([target](IAnimatable& one) {
+    auto* tween = dynamic_cast<Tween*>(&one);
+    return tween && tween->target() == target;
+  });
 }
 
 void Juggler::purge() {
-  for (auto& slot : slots_) slot = {};
+  empty([](IAnimatable&) { return true; });
 }
 
 Handle Juggler::delayCall(std::function<void()> function, double seconds) {

@@ -15,6 +15,7 @@ namespace karvo {
 class Juggler {
  public:
   Juggler() = default;
+  ~Juggler() { purge(); }
   Juggler(const Juggler&) = delete;
   Juggler& operator=(const Juggler&) = delete;
 
@@ -40,6 +41,7 @@ class Juggler {
     Handle finished;
   };
   void finish(IAnimatable* object);
+  void empty(const std::function<bool(IAnimatable&)>& isMeant);
 
   std::vector<Slot> slots_;
   std::shared_ptr<int> alive_ = std::make_shared<int>();

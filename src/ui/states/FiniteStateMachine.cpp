@@ -41,16 +41,27 @@ void FiniteStateMachine::leave() {
   waiting_.reset();
   wishes_.reset();
   for (auto& [id, state] : std::exchange(others_, {})) Graveyard::bury(std::move(state));
-  if (!current_) return;
-  auto leaving = current_;
-  leaving->leaveStateHandler();
-  if (current_ == leaving) current_ = nullptr;
-  Graveyard::bury(std::move(leaving));
+  const auto leaving = current_;
+  if (!leaving) return;
+  try {
+    leaving->leaveStateHandler();
+  } catch (...) {
+    drop(leaving);
+    throw;
+  }
+  drop(leaving);
+}
+
+// Also where its handler threw: another one would find half of a state, and bar the way to the root.
+void FiniteStateMachine::drop(const std::shared_ptr<State>& state) {
+  if (current_ == state) current_ = nullptr;
+  Graveyard::bury(state);
 }
 
 void FiniteStateMachine::start(StateId id, StateId from, const std::any& arguments) {
-  auto state = create(id);
+  // First, so that there is a way back where it cannot be made.
   stack_.push_back(id);
+  auto state = create(id);
   current_ = state;
   state->init(arguments);
   if (current_ != state) return;  // init may have gone on already
@@ -106,8 +117,17 @@ void FiniteStateMachine::replaceMainState(StateId id, std::any arguments) {
 
 void FiniteStateMachine::back2Root() {
   if (stack_.size() < 2) {
-    if (auto state = current_) return state->resetStateHandler();
-    if (!stack_.empty()) replaceState(stack_.back());  // it was left a moment ago
+    const auto root = current_;
+    if (!root) {  // it was left a moment ago
+      if (!stack_.empty()) replaceState(stack_.back());
+      return;
+    }
+    try {
+      root->resetStateHandler();
+    } catch (...) {
+      drop(root);
+      throw;
+    }
     return;
   }
   stack_.erase(stack_.begin() + 1, stack_.end() - 1);

@@ -52,6 +52,7 @@ class FiniteStateMachine {
   std::shared_ptr<State> create(StateId id) const;
   void follow(const TransitionEvent& wish);
   void leave();
+  void drop(const std::shared_ptr<State>& state);
   void start(StateId id, StateId from, const std::any& arguments);
   StateId loaderOr(StateId id) const;
 

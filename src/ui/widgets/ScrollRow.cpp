@@ -119,8 +119,9 @@ void ScrollRow::layOut() {
 
 void ScrollRow::layOutPages(Direction way) {
   const int count = static_cast<int>(entries_.size());
-  pages_ = static_cast<int>((count - 1.0) / haveItemCnt_ + 1 - 2 * firstLastOffsetItemCnt_);
-  ReleaseAssert(count > 0 && pages_ > 0,
+  // An empty row shows nothing.
+  pages_ = count ? static_cast<int>((count - 1.0) / haveItemCnt_ + 1 - 2 * firstLastOffsetItemCnt_) : 0;
+  ReleaseAssert(count == 0 || pages_ > 0,
                 fmt::format("[UIScrollBar][finishAddButtons] pageCnt not> 0! _buttons.length:{}, _firstLastOffset{}, "
                             "pageCnt:{}",
                             count, firstLastOffsetItemCnt_, pages_));

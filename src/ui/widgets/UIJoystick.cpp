@@ -51,7 +51,7 @@ void UIJoystick::onTouch(UITouchEvent& event) {
     // Driving straight on, a thumb drifts to the side.
     if (std::abs(offset_.y) < invalidRange_) offset_.y = 0;
     if (std::abs(offset_.x) < invalidRange_ && glm::length(offset_) > errorRange_) offset_.x = 0;
-  } else if (touch->phase == UITouchPhase::ENDED && isPressed_) {
+  } else if (touch->phase == UITouchPhase::ENDED || touch->phase == UITouchPhase::DEACTIVED) {
     setDefault();
   }
 }
