@@ -48,7 +48,6 @@ std::string giveBonus(Host& host, std::string_view who, const Reward& reward, co
   for (auto* player : players) {
     XMO_Server_Bonus_200 bonus;
     bonus.title = title;
-    bonus.description = title;
     give(host.lobby, *player, reward, bonus);
     host.lobby.send(*player, bonus);
   }

@@ -33,6 +33,7 @@
 #include "system/Device.h"
 #include "system/Extensions.h"
 #include "system/Files.h"
+#include "system/Image.h"
 #include "system/Network.h"
 #include "system/Random.h"
 #include "system/ScreenOrientation.h"
@@ -53,10 +54,24 @@ struct HostingPage : ExtensionContext {
   }
 };
 
+// Without them every level and price that the console prints would be wrong.
+void needTables() {
+  const auto* files = Files::instance();
+  if (files->exists(Folder::Application, "assets/data/role_level_map.db")) return;
+  throw std::runtime_error(fmt::format("no tables in {}; run content/build first",
+                                       (files->root(Folder::Application) / "assets/data").string()));
+}
+
+Image pictureOf(const char* file) {
+  const auto bytes = Files::instance()->read(Folder::Application, file);
+  return bytes ? decodeImage(*bytes, Alpha::Straight).value_or(Image()) : Image();
+}
+
 }  // namespace
 
 KarvoMobile::KarvoMobile(const Options& options) : options_(options) {
   createServices();
+  if (options_.isConsole) needTables();
   configure();
   createStage();
   fillHooks();
@@ -141,6 +156,10 @@ void KarvoMobile::createStage() {
   stage.height = options_.height;
   stage.isHeadless = options_.isHeadless;
   stage.frameRate = configuration().CLIENT_FRAME_RATE;
+  if (!options_.isHeadless) {
+    stage.icon = pictureOf("assets/ui/window/icon.png");
+    stage.ground = pictureOf("assets/ui/window/steel.png");
+  }
   if (options_.isClockFixed) stage.fixedClock = static_cast<FakeClock*>(Clock::instance());
   application_.create<Stage>(stage);
 }

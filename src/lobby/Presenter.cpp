@@ -29,7 +29,8 @@ void Presenter::createAvatar(const std::string& key, Callback dismissed, const s
   auto* views = UIViewManager::instance();
   if (!views) return;
   if (!UIHooks::instance().createAvatar) {
-    createDialog({.content = key, .message = message, .style = 1, .yes = std::move(dismissed)});
+    createDialog(
+        {.content = key, .title = "AVATAR_TITLE", .message = message, .style = 1, .yes = std::move(dismissed)});
     return;
   }
   const auto text = LT(message.empty() ? LTString(key) : message, LTOption::AVATAR, LTOption::COLOR_LIGHTKHAKI);

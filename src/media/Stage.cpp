@@ -5,6 +5,7 @@
 #include <malloc.h>
 
 #include <chrono>
+#include <cstdlib>
 #include <thread>
 
 #include "base/Application.h"
@@ -34,6 +35,28 @@ double millisecondsSince(Steady::time_point& from) {
   return passed;
 }
 
+// SDL would complain of something else, and then play where nobody sees it.
+bool hasDisplay() {
+  const auto isSet = [](const char* variable) {
+    const char* value = std::getenv(variable);
+    return value && *value;
+  };
+  return isSet("DISPLAY") || isSet("WAYLAND_DISPLAY") || isSet("SDL_VIDEODRIVER");
+}
+
+constexpr int leastWidth = 640, leastHeight = 360;
+
+void dressWindow(SDL_Window* window, const Image& icon) {
+  SDL_SetWindowMinimumSize(window, leastWidth, leastHeight);
+  if (icon.pixels.empty()) return;
+  // SDL takes a copy, and leaves these pixels as they are.
+  auto* pixels = const_cast<uint8_t*>(icon.pixels.data());
+  auto* surface =
+      SDL_CreateRGBSurfaceWithFormatFrom(pixels, icon.width, icon.height, 32, icon.width * 4, SDL_PIXELFORMAT_RGBA32);
+  SDL_SetWindowIcon(window, surface);
+  SDL_FreeSurface(surface);
+}
+
 void prepareDriver() {
 #ifdef __GLIBC__
   // Software drivers take megabytes for each frame and give them back. Keeping them saves 4 ms a frame.
@@ -59,6 +82,7 @@ struct Stage::Window {
   bool askedForGpu = false;
   // The size that the stage gave the back buffer, where nobody else looks after it.
   int backBufferWidth = 0, backBufferHeight = 0;
+  std::shared_ptr<GpuTexture> ground;
 
   bool makeContext() {
     if (context) SDL_GL_DeleteContext(context);
@@ -109,6 +133,9 @@ Stage::Stage(StageOptions options)
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+  if (!options_.isHeadless && !hasDisplay()) {
+    throw std::runtime_error("there is no display for the window; with --headless the game needs none");
+  }
   if (SDL_InitSubSystem(SDL_INIT_VIDEO)) throw std::runtime_error(fmt::format("No window system: {}", SDL_GetError()));
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -117,6 +144,7 @@ Stage::Stage(StageOptions options)
   window_->window = SDL_CreateWindow(options_.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width_,
                                      height_, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (!window_->window) throw std::runtime_error(fmt::format("No window: {}", SDL_GetError()));
+  if (!options_.isHeadless) dressWindow(window_->window, options_.icon);
   SDL_GL_GetDrawableSize(window_->window, &width_, &height_);
   windowWidth_ = width_;
   windowHeight_ = height_;
@@ -447,9 +475,21 @@ void Stage::draw() {
   if (!gpu->isPresented()) gpu->clear();
   renderer_->draw(*display_, *gpu);
   cost_.display = millisecondsSince(time);
-  gpu->showOnWindow(windowWidth_, windowHeight_);
+  gpu->showOnWindow(windowWidth_, windowHeight_, ground());
   SDL_GL_SwapWindow(window_->window);
   cost_.show = millisecondsSince(time);
+}
+
+const GpuTexture* Stage::ground() {
+  const Image& image = options_.ground;
+  const bool isCovered = windowWidth_ == width_ && windowHeight_ == height_;
+  if (isCovered || image.pixels.empty()) return nullptr;
+  auto& texture = window_->ground;
+  if (!texture || texture->isLost()) {
+    texture = Context3DResource::instance()->createTexture(image.width, image.height);
+    if (texture) texture->upload(image.pixels);
+  }
+  return texture.get();
 }
 
 Image Stage::picture() {

@@ -16,6 +16,7 @@ namespace karvo {
 class DisplayGroup;
 class DisplayRenderer;
 class FakeClock;
+class GpuTexture;
 class TextField;
 
 struct StageOptions {
@@ -23,6 +24,9 @@ struct StageOptions {
   int height = 720;
   bool isHeadless = false;
   std::string title = "Karvo";
+  Image icon;  // of the window; none without pixels
+  // Covers, tile by tile, what the picture leaves of the window; without pixels it stays black.
+  Image ground;
   double frameRate = 30;
   // When set, each frame moves this clock on by exactly one frame, and no frame waits.
   FakeClock* fixedClock = nullptr;
@@ -52,8 +56,8 @@ class Stage {
   int width() const { return width_; }  // in pixels
   int height() const { return height_; }
   void resize(int width, int height);  // of the window
-  // The picture keeps this shape: sizes and places count in the largest such area in the middle of the window,
-  // and black bars fill the rest. 0 takes the whole window.
+  // The picture keeps this shape: sizes and places count in the largest such area in the middle of the window. 0 takes
+  // the whole window.
   void setAspect(double widthByHeight);
   double frameRate() const { return options_.frameRate; }
   bool isHeadless() const { return options_.isHeadless; }
@@ -111,6 +115,7 @@ class Stage {
   void handlePointer(const PointerEvent& event);
   void handleKey(const KeyEvent& event);
   void draw();
+  const GpuTexture* ground();
   void wait();
   void guard(const std::function<void()>& step);
 

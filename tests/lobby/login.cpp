@@ -135,8 +135,11 @@ TEST_F(Login, ALostLobbySessionLeadsBackToTheStart) {
   EXPECT_EQ(RoleManager::currentRoleID(), 0u);
   EXPECT_FALSE(D::instance().isInFlight(D::TANK_BUY_TYPE));
   EXPECT_EQ(presenter->answer(), "NETWORK_ERROR_DISCONNECTED");
+  frames(20);
+  EXPECT_TRUE(presenter->isCovered()) << "the player sees that something is being done";
   EXPECT_EQ(states->currentId(), StateId::ExhibitionState);
-  frames(1);
+  frames(15);
+  EXPECT_FALSE(presenter->isCovered());
   EXPECT_EQ(states->currentId(), StateId::SplashState);
 }
 
@@ -155,7 +158,7 @@ TEST_F(Login, AReturnFromTheBackgroundReconnectsSilently) {
     world.clock.advance(c.away);
     peer->socket().hangUp();
     EXPECT_EQ(presenter->answer(), c.isShown ? "NETWORK_ERROR_DISCONNECTED" : "");
-    frames(1);
+    frames(c.isShown ? 35 : 1);
     EXPECT_EQ(states->currentId(), StateId::SplashState);
     start();
   }

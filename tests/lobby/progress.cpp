@@ -179,7 +179,7 @@ TEST_F(Progress, BattlesEndInTheLobby) {
   NotifyCenter::instance()->notifyDateException("broken");
   EXPECT_FALSE(lobby->isOnline());
   EXPECT_EQ(presenter->answer(), "broken");
-  frames(1);
+  frames(35);
   EXPECT_EQ(states->currentId(), StateId::SplashState);
 }
 

@@ -158,6 +158,7 @@ TEST_F(Ticks, BonusesAreForTheirRoleAndNeverTurnTotalsBack) {
   ASSERT_EQ(NotificationManager::instance()->pending().size(), 2u);
   lobbyFrames(1);
   EXPECT_EQ(presenter->dialogs[0].mode, 13u);
+  EXPECT_EQ(presenter->dialogs[0].message, "D\n5 #{diamond_icon}") << "it says what is in it";
   EXPECT_EQ(presenter->answer(), "D");
   EXPECT_EQ(player().money, 100u);  // that record is newer
   EXPECT_EQ(flashes.size(), 1u);

@@ -9,14 +9,15 @@ namespace {
 struct Texts : testing::Test {
   Application app;
 
-  static TextLines compose(std::string text, double width = 1e6, std::string font = "", bool isJustified = false) {
+  static TextLines compose(std::string text, double width = 1e6, std::string font = "", bool isJustified = false,
+                           bool isBalanced = false) {
     TextItem item = TextPiece{std::move(text), {std::move(font), 20, 0xFFFFFF}};
-    return composeLines(std::span(&item, 1), {width, isJustified});
+    return composeLines(std::span(&item, 1), {width, isJustified, isBalanced});
   }
   // The texts of the lines, "|" between them.
-  static std::string wrapped(const std::string& text, double width) {
+  static std::string wrapped(const std::string& text, double width, bool isBalanced = false) {
     std::u32string all = decodeUtf8(text), result;
-    for (auto& line : compose(text, width)) {
+    for (auto& line : compose(text, width, "", false, isBalanced)) {
       if (!result.empty()) result += U'|';
       result += all.substr(line->firstCharacter(), line->characterCount());
     }
@@ -43,6 +44,24 @@ TEST_F(Texts, linesBreakWhereEachScriptAllowsIt) {
   EXPECT_EQ(wrapped("WWWWWWWWWW", 60), "WWWW|WWWW|WW") << "a word that is too long breaks anywhere";
   EXPECT_EQ(wrapped("W", 1), "W");
   EXPECT_EQ(wrapped("", 100), "");
+}
+
+TEST_F(Texts, balancedLinesLeaveNoWordAlone) {
+  struct Case {
+    const char* text;
+    double width;
+    const char* greedy;
+    const char* balanced;
+  };
+  for (auto& one :
+       {Case{"one two three four five", 165, "one two three four |five", "one two three |four five"},
+        {"戦車が強化されました", 180, "戦車が強化されまし|た", "戦車が強化|されました"},
+        {"one two three four five\nsix", 165, "one two three four |five|six", "one two three |four five|six"},
+        {"go WWWWWWWWWW", 60, "go |WWWW|WWWW|WW", "go |WWWW|WWWW|WW"},
+        {"one two", 165, "one two", "one two"}}) {
+    EXPECT_EQ(wrapped(one.text, one.width), one.greedy);
+    EXPECT_EQ(wrapped(one.text, one.width, true), one.balanced);
+  }
 }
 
 TEST_F(Texts, aLineMayNeedMoreGlyphsThanAreKept) {

@@ -115,10 +115,10 @@ TEST_F(TopBar, EnergyIsARingOfCellsInOneColour) {
 
 TEST_F(TopBar, RanksTellWhatIsMissing) {
   PlayerAccount::instance().setScore(199, 2);
-  EXPECT_EQ(text("rank_text"), "1");
+  EXPECT_EQ(text("rank_text"), "1 \uFDEF") << "with the sign of what is missing";
   EXPECT_EQ(player().exploit_next, 200u);
   PlayerAccount::instance().setScore(450, 4);
-  EXPECT_EQ(text("rank_text"), "450") << "the top rank shows the total";
+  EXPECT_EQ(text("rank_text"), "450 \uFDEF") << "the top rank shows the total";
   EXPECT_FALSE(top().at("rank_up").visible());
   PlayerAccount::instance().setScore(450, 4'000'000'000u);
   EXPECT_EQ(player().rank_level, 4u);

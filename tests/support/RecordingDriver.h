@@ -87,7 +87,7 @@ class RecordingDriver : public GpuDriver {
   }
   void drawTriangles(Name, int first, int triangles) override { note("drawTriangles {} {}", first, triangles); }
   void read(Name, Image& into) override { into = Image(1, 1); }
-  void showBackBuffer(int, int) override { note("showBackBuffer"); }
+  void showBackBuffer(int, int, Name) override { note("showBackBuffer"); }
 
  private:
   template <class... Args>

@@ -1,5 +1,6 @@
 #include "tests/ui/Fixture.h"
 #include "ui/clips/Clip.h"
+#include "ui/clips/Light.h"
 
 namespace karvo {
 namespace {
@@ -43,6 +44,15 @@ TEST_F(ClipTest, WhatTurnsGoesOnTurning) {
   EXPECT_EQ(rays.parts()[0]->rotation(), -1);
   EXPECT_EQ(rays.parts()[1]->rotation(), 3);
   EXPECT_EQ(waiting.parts()[0]->rotation(), 5);
+}
+
+TEST_F(ClipTest, ALightShinesAroundItsPlace) {
+  auto light = drawLight({"test", 120, 0xFFC000, 1, [](double, double) { return 1.0; }});
+  light->setPosition(100, 50);
+  light->setScale(0.5, 0.5);
+  const Rectangle lit = light->stageMatrix().around(light->ownBounds());
+  EXPECT_EQ(lit.x + lit.width / 2, 100);
+  EXPECT_EQ(lit.y + lit.height / 2, 50);
 }
 
 TEST_F(ClipTest, TheArrowSteps) {

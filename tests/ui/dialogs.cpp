@@ -1,5 +1,7 @@
+#include "engine/resource/StaticDataMapping.h"
 #include "media/display/DisplayNode.h"
 #include "media/text/TextLine.h"
+#include "system/Json.h"
 #include "tests/ui/Fixture.h"
 #include "ui/dialogs/DialogUIBase.h"
 #include "ui/display/UIImage2D.h"
@@ -69,15 +71,14 @@ TEST_F(DialogTest, ButtonsAnswerAfterTheDialogHasLeft) {
   EXPECT_FALSE(stays->disposed());
 }
 
-TEST_F(DialogTest, TheBoxFitsItsLines) {
+TEST_F(DialogTest, TheBoxFitsItsLinesAndTheyStandInItsMiddle) {
   struct Case {
     int lines;
     const char* background;
-    double buttons, content;
+    double buttons;
   };
-  const Case cases[] = {{1, "background_mini", 300, 220.5}, {2, "background_mini", 300, 188},
-                        {3, "background_mini", 300, 188},   {4, "background_small", 360, 188},
-                        {5, "background_big", 410, 188},    {7, "background_big", 410, 188}};
+  const Case cases[] = {{1, "background_mini", 300},  {2, "background_mini", 300}, {3, "background_mini", 300},
+                        {4, "background_small", 360}, {5, "background_big", 410},  {7, "background_big", 410}};
   for (auto& one : cases) {
     std::string text = "line";
     for (int i = 1; i < one.lines; ++i) text += "\nline";
@@ -86,11 +87,28 @@ TEST_F(DialogTest, TheBoxFitsItsLines) {
       EXPECT_EQ(dialog->at(name).visible(), std::string_view(name) == one.background) << one.lines;
     }
     EXPECT_EQ(dialog->at("yes").y(), one.buttons) << one.lines;
-    EXPECT_EQ(dialog->at("content").y(), one.content) << one.lines;
+    constexpr double titleEnd = 158;
+    auto& content = dialog->at<UIText>("content");
+    const double above = content.y() - titleEnd, below = one.buttons - content.y() - content.textHeight();
+    EXPECT_NEAR(above, below, 0.01) << one.lines;
+    EXPECT_GT(above, 5) << one.lines;
+    auto& box = dialog->at(one.background);
+    EXPECT_NEAR(content.x() - box.x(), box.x() + box.width() - content.x() - content.textWidth(), 0.01) << one.lines;
     EXPECT_EQ(dialog->at("gril").visible(), one.lines % 2 == 1);
     manager->clear();
   }
-  EXPECT_EQ(open(2, "line")->at("content").y(), 218.5);
+}
+
+TEST_F(DialogTest, OnlyDangersAskForAttention) {
+  StaticDataMapping::instance()
+      ->getDataMapping("string_en")
+      ->fill(*parseJson(
+          R"({"name": "string_en", "field": ["keyword", "en"],
+          "data": [["SAVED_TITLE", "PICTURE SAVED"], ["DIALOG_TITLE", "ATTENTION"]]})"));
+  LTOption::setCurrentLanguageCode("en");
+  LTOption::setLTDictionary();
+  EXPECT_EQ(open(1, "SAVED")->at<UIText>("titletext").text(), "PICTURE SAVED");
+  EXPECT_EQ(open(1, "LOST")->at<UIText>("titletext").text(), "ATTENTION");
 }
 
 TEST_F(DialogTest, ALongNoticeStaysReadable) {

@@ -93,7 +93,9 @@ class DialogsScene : public DemoScene {
     if (found != std::end(pages)) {
       show_ = found->show;
     } else if (!argument.empty()) {
-      show_ = [argument] { ask(D::DIALOG_YES_MODE, argument); };
+      show_ = [argument] {
+        UIViewManager::instance()->createDialog(argument, D::DIALOG_YES_MODE, "", argument, D::STYLE_GRIL);
+      };
     }
   }
 

@@ -156,7 +156,7 @@ SplashState::Step SplashState::next() {
     case Step::Ready:
       if (clockMilliseconds() <= overTimer_ || !tables->isComplete() || !isIdle()) return step_;
       if (files->isSucceed()) return Step::EnterLobby;
-      Presenter::instance().createTopDialog("NETWORK_ERROR_CONNECT_FAILED", [] { LobbySession::back2Root(); });
+      Presenter::instance().createTopDialog("NETWORK_ERROR_CONNECT_FAILED", [] { LobbySession::connectAgain(); });
       return Step::Failed;
 
     case Step::Failed:

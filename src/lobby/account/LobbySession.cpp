@@ -41,6 +41,7 @@
 #include "net/packet/Social.h"
 #include "system/Clock.h"
 #include "system/Network.h"
+#include "system/Timers.h"
 #include "ui/states/FiniteStateMachine.h"
 
 namespace karvo {
@@ -70,7 +71,17 @@ void LobbySession::back2Root() {
   }
 }
 
+void LobbySession::connectAgain() {
+  constexpr int64_t pause = 1000;
+  Presenter::instance().createWaiting();
+  instance().nextTry_ = Timers::instance()->after(pause, [] {
+    Presenter::instance().setWaitingPrepared();
+    back2Root();
+  });
+}
+
 void LobbySession::back2RootNew() {
+  instance().nextTry_.reset();
   Presenter::instance().stopAllSounds();
   GameDataManager::instance().cleanAllRequest();
   if (auto* sessions = SessionManager::instance()) {
@@ -225,7 +236,7 @@ void LobbySession::onGamehallNetError(const std::string& key) {
   if (isGameDeactived || isJustBack()) {
     needsBack2Root_ = true;
   } else {
-    Presenter::instance().createTopDialog(key, [] { back2Root(); });
+    Presenter::instance().createTopDialog(key, [] { connectAgain(); });
   }
 }
 
@@ -259,7 +270,7 @@ void LobbySession::onDateException(const std::string& text) {
   }
   Presenter::instance().createTopDialog(
       text.empty() ? "An error occurred while receiving data. Please click OK to reconnect!" : text,
-      [] { back2Root(); });
+      [] { connectAgain(); });
 }
 
 void LobbySession::onGameDeActive() {

@@ -24,6 +24,8 @@ class LobbySession {
   // Asks for a new start, which the next update in the foreground makes.
   static void back2Root();
   static void back2RootNew();
+  // The same after a second of the waiting view. A try that fails at once would look as if nothing had happened.
+  static void connectAgain();
   static void onPlayerLogoff(const std::string& reason = {});
 
   // Logging in, and the six pieces of information that the first screen waits for.
@@ -67,6 +69,7 @@ class LobbySession {
   bool needsBack2Root_ = false;
   bool soundWaitsForUnlock_ = false;
   std::vector<Handle> hooks_;
+  Handle nextTry_;
   Handle rating_;  // waits for the player to come back from the rating page
 };
 

@@ -4,8 +4,10 @@
 #include <cmath>
 
 #include "base/ConstTypes.h"
+#include "engine/resource/LT.h"
 #include "engine/resource/LTOption.h"
 #include "lobby/GameTables.h"
+#include "lobby/GameTexts.h"
 #include "lobby/HighLights.h"
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
@@ -67,6 +69,37 @@ std::string Rewards::getImageNumberTypeForRewardType(uint32_t type, uint32_t id)
       return "number.exp";
     case REWARD_TYPE::PLAN:
       return LTOption::getNumberPlan(static_cast<int>(id));
+    default:
+      return {};
+  }
+}
+
+std::string Rewards::describe(const XMO_Resources_Change& gain) {
+  const auto number = addCommaNumber(std::to_string(std::max(0, gain.number)));
+  switch (gain.type) {
+    case REWARD_TYPE::DIAMOND:
+      return number + " #{diamond_icon}";
+    case REWARD_TYPE::FUND:
+      return number + " #{fund_icon}";
+    case REWARD_TYPE::SCORE:
+      return number + " #{score_icon}";
+    case REWARD_TYPE::FUEL:
+      return number + " #{fuel_icon}";
+    case REWARD_TYPE::EXP:
+      return number + " #{exp_icon}";
+    case REWARD_TYPE::TANK:
+      return replaceFirst(LTString(GameTables::getTankNameByModelId(gain.id)), "\n", " ");
+    case REWARD_TYPE::PATTERN:
+      return LTString("PATTERN_" + std::to_string(gain.id));
+    case REWARD_TYPE::DECAL:
+      return LTString("DECAL_" + std::to_string(gain.id));
+    case REWARD_TYPE::PLAN:
+      return number + " × " + LTString("SKILL_NAME_" + std::to_string(gain.id));
+    case REWARD_TYPE::VIP:
+      return GameTexts::fill("SALE_PACKAGE_MESSAGE_TYPE_14_NEW", "#{number}",
+                             GameTexts::getVipText(static_cast<uint32_t>(std::max(0, gain.number))));
+    case REWARD_TYPE::ENERGY_12:
+      return LTString("STORE_EXTRA_SLOTS");
     default:
       return {};
   }

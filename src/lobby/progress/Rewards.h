@@ -22,6 +22,8 @@ class Rewards {
                 std::function<void()> callback = {});
   void setRankExpLevelUp(const std::vector<XMO_Level_Up_Bonus_200>& steps, uint32_t serial);
   static std::string getImageNumberTypeForRewardType(uint32_t type, uint32_t id = NOT_SET);
+  // As messages show it: a number and its sign, or a name. "" for what has none.
+  static std::string describe(const XMO_Resources_Change& gain);
 
  private:
   void onBounsAttributeSucceed();

@@ -42,6 +42,18 @@ void notify(const Shared<XMO_Server_Notice>& notice, Notification::Priority prio
                            }});
 }
 
+// What the server says about a present, and then what is in it.
+std::string describe(const XMO_Server_Bonus_200& bonus) {
+  std::string text = bonus.description, gap = text.empty() ? "" : "\n";
+  for (const auto& change : bonus.resources_change_list) {
+    const auto gain = Rewards::describe(change);
+    if (gain.empty()) continue;
+    text += gap + gain;
+    gap = "    ";
+  }
+  return text;
+}
+
 void eraseAll(std::string& text, std::string_view characters) {
   std::erase_if(text, [&](char c) { return characters.find(c) != std::string_view::npos; });
 }
@@ -124,7 +136,7 @@ void ServerNotices::updateServerBonus() {
                              Presenter::instance().createDialog({.content = bonus->description,
                                                                  .mode = DialogModes::SERVER_BONUS_MODE,
                                                                  .title = bonus->title,
-                                                                 .message = bonus->description,
+                                                                 .message = describe(*bonus),
                                                                  .style = bonus->style_flag,
                                                                  .yes = [bonus] { getServerBonus(*bonus); }});
                            }});

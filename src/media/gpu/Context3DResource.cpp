@@ -216,9 +216,9 @@ Context3DResource& Context3DResource::present() {
   return *this;
 }
 
-void Context3DResource::showOnWindow(int windowWidth, int windowHeight) {
+void Context3DResource::showOnWindow(int windowWidth, int windowHeight, const GpuTexture* ground) {
   presented_ = false;
-  driver_->showBackBuffer(windowWidth, windowHeight);
+  driver_->showBackBuffer(windowWidth, windowHeight, ground ? ground->name() : 0);
 }
 
 Context3DResource& Context3DResource::drawToBitmapData(Image& destination) {

@@ -99,8 +99,9 @@ class Context3DResource {
   Context3DResource& present();
   // Whether a scene was presented since the last showOnWindow; if not, the display list clears first.
   bool isPresented() const { return presented_; }
-  // Copies the back buffer to the window's own buffer, stretched to its size.
-  void showOnWindow(int windowWidth, int windowHeight);
+  // Copies the back buffer into the middle of the window's own buffer, as large as it fits. What is left shows tiles of
+  // the ground, or nothing.
+  void showOnWindow(int windowWidth, int windowHeight, const GpuTexture* ground = nullptr);
 
   // What the back buffer shows now.
   Context3DResource& drawToBitmapData(Image& destination);

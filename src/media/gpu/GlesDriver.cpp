@@ -417,28 +417,22 @@ class GlesDriver : public GpuDriver {
     check("read");
   }
 
-  void showBackBuffer(int windowWidth, int windowHeight) override {
+  void showBackBuffer(int windowWidth, int windowHeight, Name ground) override {
     if (!backBuffer_.frame) return;
     if (resolved_.frame) resolve(backBuffer_, resolved_);
     const Target& from = resolved_.frame ? resolved_ : backBuffer_;
     if (scissor_) gl_.Disable(GL_SCISSOR_TEST);
-    gl_.BindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
-    gl_.BindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    // In the middle of the window, as large as it fits; black around it.
     const double zoom = std::min(double(windowWidth) / from.width, double(windowHeight) / from.height);
     const int width = static_cast<int>(std::lround(from.width * zoom));
     const int height = static_cast<int>(std::lround(from.height * zoom));
     const int left = (windowWidth - width) / 2, top = (windowHeight - height) / 2;
-    if (left > 0 || top > 0) {
-      gl_.ColorMask(true, true, true, true);
-      gl_.ClearColor(0, 0, 0, 1);
-      gl_.Clear(GL_COLOR_BUFFER_BIT);
-      gl_.ColorMask(colorMask_[0], colorMask_[1], colorMask_[2], colorMask_[3]);
-    }
+    if (left > 0 || top > 0) surround({left, top, width, height}, windowWidth, windowHeight, ground);
+    gl_.BindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
+    gl_.BindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     // The window's own buffer begins at the bottom.
     gl_.BlitFramebuffer(0, 0, from.width, from.height, left, top + height, left + width, top, GL_COLOR_BUFFER_BIT,
                         zoom == 1 ? GL_NEAREST : GL_LINEAR);
-    if (scissor_) gl_.Enable(GL_SCISSOR_TEST);
+    applyScissor();
     rebind();
     check("showBackBuffer");
   }
@@ -572,6 +566,35 @@ class GlesDriver : public GpuDriver {
     } else {
       gl_.Viewport(0, 0, target.width, target.height);
     }
+  }
+
+  // What the window shows beside the picture: tiles of the ground, with a dark joint, or only black.
+  void surround(const ScissorRectangle& picture, int windowWidth, int windowHeight, Name ground) {
+    int joint = std::max(windowWidth, windowHeight);
+    if (ground) {
+      joint = 2;
+      const auto [width, height] = sizes_.at(ground);
+      Target tile = makeTarget(width, height, 0, false, ground);
+      gl_.BindFramebuffer(GL_READ_FRAMEBUFFER, tile.frame);
+      gl_.BindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+      for (int y = 0; y < windowHeight; y += height) {
+        for (int x = 0; x < windowWidth; x += width) {
+          const bool isHidden = x >= picture.x && x + width <= picture.x + picture.width && y >= picture.y &&
+                                y + height <= picture.y + picture.height;
+          if (isHidden) continue;
+          gl_.BlitFramebuffer(0, 0, width, height, x, y, x + width, y + height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        }
+      }
+      release(tile);
+    }
+    gl_.BindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    gl_.Enable(GL_SCISSOR_TEST);
+    gl_.Scissor(picture.x - joint, picture.y - joint, picture.width + 2 * joint, picture.height + 2 * joint);
+    gl_.ColorMask(true, true, true, true);
+    gl_.ClearColor(0, 0, 0, 1);
+    gl_.Clear(GL_COLOR_BUFFER_BIT);
+    gl_.ColorMask(colorMask_[0], colorMask_[1], colorMask_[2], colorMask_[3]);
+    gl_.Disable(GL_SCISSOR_TEST);
   }
 
   void applyScissor() {

@@ -60,7 +60,8 @@ class GpuDriver {
                                  StencilAction stencilFail) = 0;
   virtual void drawTriangles(Name indexBuffer, int firstIndex, int triangles) = 0;
   virtual void read(Name texture, Image& into) = 0;  // 0 is the back buffer
-  virtual void showBackBuffer(int windowWidth, int windowHeight) = 0;
+  // The texture covers what the picture leaves of the window; 0 leaves it black.
+  virtual void showBackBuffer(int windowWidth, int windowHeight, Name ground) = 0;
 };
 
 // The real one, on the context that is current. Throws std::runtime_error where it is not OpenGL ES 3.

@@ -161,24 +161,9 @@ class Composer {
       line(start, end, end, true);
       return;
     }
-    constexpr double kTolerance = 0.01;
+    const double width = rules_.isBalanced ? balancedWidth(start, end) : rules_.maxWidth;
     while (start < end) {
-      double width = 0;
-      size_t stop = start, lastBreak = start;
-      for (; stop < end; ++stop) {
-        if (stop > start && mayBreakBetween(text_[stop - 1].code, text_[stop].code)) lastBreak = stop;
-        width += text_[stop].width;
-        if (width > rules_.maxWidth + kTolerance && !isBlank(text_[stop].code)) break;
-      }
-      if (stop < end) {
-        if (lastBreak > start) {
-          stop = lastBreak;
-        } else {
-          while (stop > start && text_[stop].isBroken) --stop;
-          if (stop == start) ++stop;
-          while (stop < end && text_[stop].isBroken) ++stop;
-        }
-      }
+      const size_t stop = lineEnd(start, end, width).stop;
       size_t visible = stop;
       if (stop < end) {
         while (visible > start && isBlank(text_[visible - 1].code)) --visible;
@@ -186,6 +171,50 @@ class Composer {
       line(start, visible, stop, stop == end);
       start = stop;
     }
+  }
+
+  struct LineEnd {
+    size_t stop;
+    bool isCut;  // in the middle of a word
+  };
+
+  LineEnd lineEnd(size_t start, size_t end, double maxWidth) const {
+    constexpr double kTolerance = 0.01;
+    double width = 0;
+    size_t stop = start, lastBreak = start;
+    for (; stop < end; ++stop) {
+      if (stop > start && mayBreakBetween(text_[stop - 1].code, text_[stop].code)) lastBreak = stop;
+      width += text_[stop].width;
+      if (width > maxWidth + kTolerance && !isBlank(text_[stop].code)) break;
+    }
+    if (stop == end) return {end, false};
+    if (lastBreak > start) return {lastBreak, false};
+    while (stop > start && text_[stop].isBroken) --stop;
+    if (stop == start) ++stop;
+    while (stop < end && text_[stop].isBroken) ++stop;
+    return {stop, true};
+  }
+
+  // The least width at which the paragraph takes no more lines.
+  double balancedWidth(size_t start, size_t end) const {
+    const auto fits = [&](double width, size_t lines) {
+      size_t at = start;
+      for (size_t i = 0; i < lines && at < end; ++i) {
+        const LineEnd next = lineEnd(at, end, width);
+        if (next.isCut) return false;
+        at = next.stop;
+      }
+      return at == end;
+    };
+    size_t lines = 0;
+    for (size_t at = start; at < end; ++lines) at = lineEnd(at, end, rules_.maxWidth).stop;
+    if (lines < 2) return rules_.maxWidth;
+    double narrow = 0, wide = rules_.maxWidth;
+    while (wide - narrow > 1) {
+      const double middle = (narrow + wide) / 2;
+      (fits(middle, lines) ? wide : narrow) = middle;
+    }
+    return wide;
   }
 
   // Runs of one direction in the order in which they are seen.

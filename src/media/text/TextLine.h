@@ -51,6 +51,8 @@ struct LineRules {
   double maxWidth = 1'000'000;
   // Spreads every line but the last of each paragraph over the width.
   bool isJustified = false;
+  // Makes the lines of a paragraph as even as their number allows, so that none is left with a single word.
+  bool isBalanced = false;
 };
 
 // Lays the items out, line after line; all lines stand at (0, 0). An empty text gives no lines; an empty

@@ -1,7 +1,10 @@
 #include "screens/frame/ExclamationButtonUIBase.h"
 
 #include <algorithm>
+#include <optional>
+#include <unordered_map>
 
+#include "base/Application.h"
 #include "lobby/GameTexts.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/SocialAccount.h"
@@ -25,9 +28,21 @@ namespace karvo {
 
 namespace {
 
+// The badge asks in every frame, so each message's date is read only once.
+struct NewsDates {
+  std::unordered_map<std::string, std::optional<int64_t>> known;
+
+  std::optional<int64_t> of(const std::string& time) {
+    constexpr size_t most = 1000;  // more than all channels hold
+    if (const auto found = known.find(time); found != known.end()) return found->second;
+    if (known.size() >= most) known.clear();
+    return known[time] = GameTexts::parseDate(time);
+  }
+};
+
 // Texts that are no date are never new.
 bool isNew(const std::string& time, double lastView) {
-  const auto date = GameTexts::parseDate(time);
+  const auto date = Application::current()->ensure<NewsDates>().of(time);
   return date && static_cast<double>(*date) > lastView;
 }
 

@@ -1,6 +1,8 @@
 // The values of the top bar and how they move. What its buttons do stands in TopButtons.cpp.
 #include "screens/frame/TopUIBase.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cstdio>
 
@@ -201,8 +203,9 @@ void TopUIBase::setRank(uint32_t exploit, uint32_t rankLevel) {
   const bool isTop = rankLevel >= topRank();
   const double missing = std::max(0.0, rankRow(rankLevel + 1)["require_exploit"].number() - exploit);
   auto& number = text("rank_text");
-  number.setText(LT(isTop ? exploit : missing, LTOption::T20,
-                    {LTOption::ALIGN_RIGHT, LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_MIX}));
+  number.setText(LT(addCommaNumber(fmt::format("{:.0f}", isTop ? exploit : missing)) + " #{unit}", LTOption::T20,
+                    {LTOption::ALIGN_RIGHT, LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_MIX},
+                    {{"unit", 1, LTOption::NUMBER_SCORE, {LTOption::NUMBER_ICON_ONLY, LTOption::NUMBER_MODE_SMALL}}}));
   at("rank_up").setVisible(!isTop);
   text("rank_name")
       .setText(LT(LTString("RANK_FULL_" + rank), LTOption::T17, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_CENTER}));
@@ -291,7 +294,7 @@ void TopUIBase::setDiamond(uint32_t number) {
 }
 
 void TopUIBase::setFund(uint32_t number) {
-  showNumber("fund_num", number, LTOption::NUMBER_FUND, 148);
+  showNumber("fund_num", number, LTOption::NUMBER_FUND, 164);
   updateTopText();
 }
 

@@ -18,50 +18,45 @@ struct LoopRate {
   double rat = 1;
 };
 
-std::shared_ptr<DisplayGroup> partOf(std::shared_ptr<DisplayNode> drawing) {
-  auto part = std::make_shared<DisplayGroup>();
-  part->add(std::move(drawing));
-  return part;
-}
-
 // Lights with a tail that run clockwise along a ring.
 std::shared_ptr<DisplayGroup> comet(const char* name, double radius, int heads) {
-  return partOf(drawLight({name, 96, 0xFFC000, 2, [=](double distance, double angle) {
-                             const double ring = smoothStep(0.14, 0.05, std::abs(distance - radius));
-                             const double turn = std::fmod((angle + pi) / (2 * pi) * heads, 1.0);
-                             return ring * turn * turn * smoothStep(1, 0.97, turn);
-                           }}));
+  return drawLight({name, 96, 0xFFC000, 2, [=](double distance, double angle) {
+                      const double ring = smoothStep(0.14, 0.05, std::abs(distance - radius));
+                      const double turn = std::fmod((angle + pi) / (2 * pi) * heads, 1.0);
+                      return ring * turn * turn * smoothStep(1, 0.97, turn);
+                    }});
 }
 
 // Rays that grow weaker outwards; `shift` turns them, so that two sets do not cover each other.
 std::shared_ptr<DisplayGroup> rays(const char* name, double size, uint32_t rgb, int count, double shift) {
-  return partOf(drawLight({name, size, rgb, 0.5, [=](double distance, double angle) {
-                             const double wave = 0.5 + 0.5 * std::cos(angle * count + shift);
-                             const double uneven = 0.75 + 0.25 * std::cos(angle * 3 + shift * 2);
-                             const double core = std::exp(-distance * distance * 18);
-                             return 0.75 * core +
-                                    (1 - core) * wave * wave * uneven * smoothStep(1, 0.05, distance) * 0.6;
-                           }}));
+  return drawLight({name, size, rgb, 0.5, [=](double distance, double angle) {
+                      const double wave = 0.5 + 0.5 * std::cos(angle * count + shift);
+                      const double uneven = 0.75 + 0.25 * std::cos(angle * 3 + shift * 2);
+                      const double core = std::exp(-distance * distance * 18);
+                      return 0.75 * core + (1 - core) * wave * wave * uneven * smoothStep(1, 0.05, distance) * 0.6;
+                    }});
 }
 
 // Light along the edge of a button of that size.
 std::shared_ptr<DisplayGroup> halo(const char* name, double width, double height) {
   constexpr double corner = 12, outside = 18, inside = 9;
   const double reach = std::hypot(width / 2 + outside, height / 2 + outside);
-  return partOf(drawLight({name, 2 * reach, 0xFFC000, 1, [=](double distance, double angle) {
-                             const double x = std::abs(distance * reach * std::cos(angle)) - width / 2 + corner;
-                             const double y = std::abs(distance * reach * std::sin(angle)) - height / 2 + corner;
-                             const double away = std::hypot(std::max(x, 0.0), std::max(y, 0.0)) +
-                                                 std::min(std::max(x, y), 0.0) - corner;
-                             return away > 0 ? smoothStep(outside, 0, away) : smoothStep(-inside, 0, away);
-                           }}));
+  return drawLight({name, 2 * reach, 0xFFC000, 1, [=](double distance, double angle) {
+                      const double x = std::abs(distance * reach * std::cos(angle)) - width / 2 + corner;
+                      const double y = std::abs(distance * reach * std::sin(angle)) - height / 2 + corner;
+                      const double away =
+                          std::hypot(std::max(x, 0.0), std::max(y, 0.0)) + std::min(std::max(x, y), 0.0) - corner;
+                      return away > 0 ? smoothStep(outside, 0, away) : smoothStep(-inside, 0, away);
+                    }});
 }
 
 std::shared_ptr<DisplayGroup> arrow() {
   auto shape = std::make_shared<DisplayShape>();
   shape->setFill(0xFFC000);
   shape->polygon({{-9, -12}, {1, -12}, {11, 0}, {1, 12}, {-9, 12}, {1, 0}});
-  return partOf(shape);
+  auto part = std::make_shared<DisplayGroup>();
+  part->add(std::move(shape));
+  return part;
 }
 
 // A soft frame of light that widens and fades: full at a quarter of the time, gone at the end.

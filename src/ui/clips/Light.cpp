@@ -34,7 +34,7 @@ static PicturePtr paint(const Light& light) {
   return std::make_shared<Picture>(std::move(image), light.sharpness);
 }
 
-std::shared_ptr<DisplayNode> drawLight(const Light& light) {
+std::shared_ptr<DisplayGroup> drawLight(const Light& light) {
   struct Painted {
     std::map<std::string, PicturePtr> pictures;
   };
@@ -42,7 +42,9 @@ std::shared_ptr<DisplayNode> drawLight(const Light& light) {
   if (!picture) picture = paint(light);
   auto bitmap = std::make_shared<DisplayBitmap>(picture);
   bitmap->setPosition(-light.size / 2, -light.size / 2);
-  return bitmap;
+  auto centred = std::make_shared<DisplayGroup>();
+  centred->add(std::move(bitmap));
+  return centred;
 }
 
 }  // namespace karvo

@@ -7,7 +7,7 @@
 
 namespace karvo {
 
-class DisplayNode;
+class DisplayGroup;
 
 struct Light {
   std::string name;  // it is drawn once, and then known by this
@@ -19,8 +19,8 @@ struct Light {
   std::function<double(double distance, double angle)> brightness;
 };
 
-// A picture of light, centred on its origin.
-std::shared_ptr<DisplayNode> drawLight(const Light& light);
+// A picture of light, centred on its origin wherever it is put.
+std::shared_ptr<DisplayGroup> drawLight(const Light& light);
 
 // 0 below `from`, 1 above `to` (or the other way round), with a smooth way between.
 double smoothStep(double from, double to, double value);

@@ -18,6 +18,10 @@
 
 namespace karvo {
 
+namespace {
+constexpr double titleHeight = 65;
+}
+
 struct DialogUIBase::Row {
   uint32_t mode;
   std::string_view layout;
@@ -80,7 +84,7 @@ std::vector<UIViewResource> DialogUIBase::pictures() {
   auto add = [&](std::string key, const std::string& file) {
     list.push_back({std::move(key), "assets/baseui/" + file + ".png"});
   };
-  for (auto* name : {"BackGround_Big", "BackGround_Small", "BackGround_Mini", "Dialog_Button_Disable",
+  for (auto* name : {"Halo", "BackGround_Big", "BackGround_Small", "BackGround_Mini", "Dialog_Button_Disable",
                      "Dialog_NoButton_BackGround", "Dialog_NoButton_Pressed", "Dialog_YesButton_BackGround",
                      "Dialog_YesButton_Pressed", "Girl", "Star", "About_Button_BackGround", "About_Button_Press",
                      "EnergyButton_BackGround", "EnergyButton_Disable", "EnergyButton_Press", "BackGround_Energy"}) {
@@ -141,7 +145,9 @@ void DialogUIBase::onloadResourcesCompleted() {
     at("background_big").setVisible(false);
   }
   showTitle();
+  surround(at(mode_ == ENERGY_MODE ? "background_small" : "background_big"));
   showContent();
+  if (mode_ == ENERGY_MODE) updateEnergy();
   reCalcRect();
   UIViewContainer2D::onloadResourcesCompleted();
 }
@@ -157,8 +163,7 @@ void DialogUIBase::showTitle() {
   auto& view = at<UIText>("titletext");
   const bool isRating = mode_ == ENJOY_MODE || mode_ == ENERGY_MODE;
   const bool isAccount = mode_ == CHANGE_ACCOUNT_MODE || mode_ == BIND_ACCOUNT_MODE;
-  const char* size = LTOption::T45;
-  if (mode_ == ENJOY_MODE && LTOption::getCurrentLanguageCode() == "ja" && !title_.empty()) size = LTOption::T40;
+  const bool isJapanese = mode_ == ENJOY_MODE && LTOption::getCurrentLanguageCode() == "ja" && !title_.empty();
   LTOptions options{LTOption::COLOR_WHITE};
   if (isAccount || (isRating && title_.empty())) {
     options.names.push_back(LTOption::ALIGN_RIGHT);
@@ -167,7 +172,16 @@ void DialogUIBase::showTitle() {
     view.setX(getAdaptX(haveGirl() ? 180.5 : 45));
     view.setComposeWidth(haveGirl() ? 309 : 443);
   }
-  view.setText(LT(LTString(title_.empty() ? "DIALOG_TITLE" : title_), size, options));
+  for (const char* size : {isJapanese ? LTOption::T40 : LTOption::T45, LTOption::T40, LTOption::T35, LTOption::T30}) {
+    view.setText(LT(LTString(title_.empty() ? usualTitle() : title_), size, options));
+    if (view.textWidth() <= view.composeWidth()) break;
+  }
+}
+
+// What is no danger has a title of its own, such as PHOTO_SAVED_TITLE.
+std::string DialogUIBase::usualTitle() const {
+  const std::string own = contentKey_ + "_TITLE";
+  return LTString(own) == own ? "DIALOG_TITLE" : own;
 }
 
 void DialogUIBase::showContent() {
@@ -175,7 +189,6 @@ void DialogUIBase::showContent() {
   auto& view = at<UIText>("content");
   const std::string& text = LTString(content_);
   const LTOptions khaki{LTOption::COLOR_LIGHTKHAKI}, mixed{LTOption::COLOR_LIGHTYELLOW, LTOption::FONT_MIX};
-  const LTOptions left{LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT};
   auto& hooks = UIHooks::instance();
 
   if (mode_ == ENJOY_MODE) {
@@ -184,10 +197,12 @@ void DialogUIBase::showContent() {
     return;
   }
   view.setWordWrap(true);
+  view.setBalanced(true);
   if (mode_ == ENERGY_MODE) {
     view.setText(LT(text, LTOption::T26, khaki));
     return;
   }
+  LTValues values;
   if (mode_ == CHANGE_ACCOUNT_MODE || mode_ == BIND_ACCOUNT_MODE) {
     UIHooks::Account account;
     if (mode_ == BIND_ACCOUNT_MODE) {
@@ -196,7 +211,7 @@ void DialogUIBase::showContent() {
       account.nickname = extras_.obj["nickname"].text();
       account.level = static_cast<uint32_t>(extras_.obj["level"].integer());
     }
-    LTValues values{
+    values = {
         {"nick", LTName(account.nickname), LTOption::T26, mixed},
         {"level",
          fmt::format("{}{}", LTString("TOP_LVL"), account.level),
@@ -207,32 +222,31 @@ void DialogUIBase::showContent() {
       values.entries.push_back({"UserID", std::to_string(account.roleId), LTOption::T26, khaki});
       values.entries.push_back({"GameCenterName", account.gameCenterName, LTOption::T26, khaki});
     }
-    view.setText(LT(text, LTOption::T26, left, values));
-  } else {
-    // A server's notice may be long: its letters shrink before its lines touch.
-    struct Size {
-      const char* style;
-      size_t lines;
-    };
-    for (auto [style, most] : {Size{LTOption::T26, 7}, {LTOption::T22, 8}, {LTOption::T18, 10}, {LTOption::T16, 12}}) {
-      view.clear();
-      view.setVSpaceRatio(UIText::SPACE_RATIO);
-      view.setText(LT(text, style, left));
-      if (view.numLines() <= most) break;
-    }
   }
-  fitToContent(view.numLines());
+  // A server's notice may be long: its letters shrink before its lines touch.
+  struct Size {
+    const char* style;
+    size_t lines;
+  };
+  for (auto [style, most] : {Size{LTOption::T26, 6}, {LTOption::T22, 7}, {LTOption::T18, 9}, {LTOption::T16, 12}}) {
+    view.clear();
+    view.setVSpaceRatio(UIText::SPACE_RATIO);
+    view.setText(LT(text, style, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}, values));
+    if (view.numLines() <= most) break;
+  }
+  fitToContent(view);
 }
 
-void DialogUIBase::fitToContent(size_t lines) {
+// The smallest box that holds the lines, and these in the middle between its title and its buttons.
+void DialogUIBase::fitToContent(UIText& content) {
   struct Size {
     const char* background;
     double buttons;
   };
+  const size_t lines = content.numLines();
   const Size size = lines >= 1 && lines <= 3 ? Size{"background_mini", 300}
                     : lines == 4             ? Size{"background_small", 360}
                                              : Size{"background_big", 410};
-  if (lines == 1) at("content").setY(getAdaptY(row(mode_).answersYes ? 220.5 : 218.5));
   for (auto* name : {"background_mini", "background_small", "background_big"}) {
     const bool isShown = std::string_view(name) == size.background;
     at(name).setVisible(isShown);
@@ -241,6 +255,21 @@ void DialogUIBase::fitToContent(size_t lines) {
   for (auto* name : {"yes", "no"}) {
     if (auto* button = child(name)) button->setY(getAdaptY(size.buttons));
   }
+  const auto& box = at<UIImage2D>(size.background);
+  const double titleEnd = getAntiAdaptY(box.y()) + titleHeight;
+  content.setX(box.x() + (box.width() - getAdaptX(content.textWidth())) / 2);
+  content.setY(getAdaptY((titleEnd + size.buttons - content.textHeight()) / 2));
+  surround(box);
+}
+
+// A soft shadow lifts the box from whatever lies behind.
+void DialogUIBase::surround(const UIView& box) {
+  constexpr double edge = 44;
+  auto& halo = at<UIImage2D>("halo");
+  halo.setXmlWidth(getAntiAdaptX(box.width()) + 2 * edge);
+  halo.setXmlHeight(getAntiAdaptY(box.height()) + 2 * edge);
+  halo.setX(box.x() - getAdaptX(edge));
+  halo.setY(box.y() - getAdaptY(edge));
 }
 
 // ---- Answers

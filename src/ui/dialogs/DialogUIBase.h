@@ -13,6 +13,7 @@
 namespace karvo {
 
 class UIKeyBoardEvent;
+class UIText;
 
 // The game's one box for messages and questions. UIViewManager's createDialog opens it.
 class DialogUIBase : public UIViewContainer2D, public DialogModes {
@@ -49,8 +50,10 @@ class DialogUIBase : public UIViewContainer2D, public DialogModes {
   void answerBack();
   void label(std::string_view button, const std::string& key, const LTValues& values = {});
   void showTitle();
+  std::string usualTitle() const;
   void showContent();
-  void fitToContent(size_t lines);
+  void fitToContent(UIText& content);
+  void surround(const UIView& box);
   void updateEnergy();
 
   std::string contentKey_;

@@ -71,7 +71,7 @@ void LoadingBase::startLoading() {
   caption->setOutline(GlowFilter{LTOption::GLOW_BROWNGREEN});
   caption->rectContribute = false;
   caption->addToParent(this);
-  caption->setPosition({left, top + (LoadBar::HEIGHT - 26) / 2});
+  caption->setPosition({left, top - 32});  // on the bar, amber would swallow the letters
   if (loadMode_ == Download_MODE) {
     auto* files = SynchroRemoteData::instance();
     caption->setText(LT(files->downloadLocalString(), files->downloadLocalStyle()));

@@ -230,6 +230,11 @@ void UIText::setWordWrap(bool wrap) {
   wordWrap_ = wrap;
 }
 
+void UIText::setBalanced(bool isBalanced) {
+  isStale_ = isStale_ || isBalanced != isBalanced_;
+  isBalanced_ = isBalanced;
+}
+
 void UIText::setVSpaceRatio(double ratio) {
   vSpaceRatio_ = ratio;
   layOut();
@@ -240,7 +245,9 @@ void UIText::setVSpaceRatio(double ratio) {
 void UIText::layOut() {
   isStale_ = false;
   for (auto& line : lines_) group2D().remove(*line);
-  lines_ = composeLines(items_, {wordWrap_ && composeWidth_ > 0 ? composeWidth_ : 1'000'000, isJustified_});
+  lines_ = composeLines(items_, {.maxWidth = wordWrap_ && composeWidth_ > 0 ? composeWidth_ : 1'000'000,
+                                 .isJustified = isJustified_,
+                                 .isBalanced = isBalanced_});
   textWidth_ = textHeight_ = 0;
   for (auto& line : lines_) {
     group2D().add(line);

@@ -57,7 +57,9 @@ class UIText : public UIView {
   void setComposeHeight(double height);
   void setComposeWidthWithAdapt(double pixels) { setComposeWidth(getAntiAdaptX(pixels)); }
   void setComposeHeightWithAdapt(double pixels) { setComposeHeight(getAntiAdaptY(pixels)); }
-  void setWordWrap(bool wrap);  // from the next text on
+  // Both from the next text on.
+  void setWordWrap(bool wrap);
+  void setBalanced(bool isBalanced);  // lines of much the same length
   void setVSpaceRatio(double ratio);
 
   // The size of what is written, in design units, with the space around it.
@@ -116,6 +118,7 @@ class UIText : public UIView {
   bool isJustified_ = false;
   bool isPlain_ = false;  // what is shown is a plain text
   bool wordWrap_ = false;
+  bool isBalanced_ = false;
   bool vStretch_ = false;
   bool isColorful_ = false;
   bool isGrey_ = false;
