@@ -1,5 +1,6 @@
 #include "entry/Script.h"
 
+#include <algorithm>
 #include <fstream>
 #include <sstream>
 #include <stdexcept>
@@ -58,7 +59,9 @@ std::vector<double> numbers(const std::string& text, size_t count) {
   return result;
 }
 
-void press(PointerPhase phase, Point2D at) { Stage::instance()->inject(PointerEvent{phase, 0, at.x, at.y, true}); }
+void press(PointerPhase phase, Point2D at, int finger = 0) {
+  Stage::instance()->inject(PointerEvent{phase, finger, at.x, at.y, true});
+}
 
 }  // namespace
 
@@ -93,6 +96,7 @@ void Script::runFrame() {
     if (!isLoading || frames_ >= mostFramesToLoad) stage->exit(0);
     return;
   }
+  std::erase_if(fingers_, [](Finger& finger) { return finger.move(); });
   while (true) {
     if (step_) {
       if (!step_()) return;
@@ -119,7 +123,13 @@ Script::Step Script::begin(const Line& line) {
   const std::string& rest = line.rest;
   auto* stage = Stage::instance();
   if (line.command == "tap") return tap(rest);
-  if (line.command == "drag") return drag(rest);
+  if (line.command == "drag") return drag(rest, 0);
+  if (line.command == "finger") {
+    int id = 1;
+    while (std::ranges::count(fingers_, id, &Finger::id) > 0) ++id;
+    if (auto move = drag(rest, id)) fingers_.push_back({id, std::move(move)});
+    return {};
+  }
   if (line.command == "quit") {
     stage->exit(0);
     return {};
@@ -205,7 +215,7 @@ Script::Step Script::tap(const std::string& target) {
   };
 }
 
-Script::Step Script::drag(const std::string& text) {
+Script::Step Script::drag(const std::string& text, int finger) {
   auto way = numbers(text, 5);
   if (way.empty()) {
     fail(line_, "needs two points and milliseconds");
@@ -213,10 +223,10 @@ Script::Step Script::drag(const std::string& text) {
   }
   Point2D from = toPixels({way[0], way[1]});
   Point2D to = toPixels({way[2], way[3]});
-  press(PointerPhase::Down, from);
-  return [from, to, start = clockMilliseconds(), time = std::max(1.0, way[4])] {
+  press(PointerPhase::Down, from, finger);
+  return [from, to, finger, start = clockMilliseconds(), time = std::max(1.0, way[4])] {
     double share = std::min(1.0, static_cast<double>(clockMilliseconds() - start) / time);
-    press(share < 1 ? PointerPhase::Move : PointerPhase::Up, from + (to - from) * share);
+    press(share < 1 ? PointerPhase::Move : PointerPhase::Up, from + (to - from) * share, finger);
     return share >= 1;
   };
 }

@@ -16,6 +16,7 @@ namespace karvo {
 //
 //   tap VIEW | tap X Y      names from the window down, "main/scrollbar/button", or design units
 //   drag X Y X Y MS
+//   finger X Y X Y MS       a drag by another finger; the script goes on meanwhile
 //   key NAME
 //   hold KEY MS             the script goes on meanwhile
 //   type TEXT
@@ -42,7 +43,7 @@ class Script {
   void runFrame();
   Step begin(const Line& line);
   Step tap(const std::string& target);
-  Step drag(const std::string& text);
+  Step drag(const std::string& text, int finger);
   void fail(const Line& line, const std::string& reason);
   void savePicture(const std::filesystem::path& file) const;
 
@@ -53,6 +54,11 @@ class Script {
   int frames_ = 0;
   Handle hook_;
   std::vector<Handle> held_;  // keys, until they are let go
+  struct Finger {
+    int id;
+    Step move;
+  };
+  std::vector<Finger> fingers_;  // that still move
 };
 
 }  // namespace karvo

@@ -25,10 +25,10 @@ wait 3000
 hold d 1400
 hold space 100"
 
-home="until dialog 200000
+home="until hud/score/group/continue 200000
 wait 500
 shot ranking
-tap dialog/yes
+tap hud/score/group/continue
 $hangar
 shot lobby"
 
@@ -56,7 +56,7 @@ wait 700
 shot loading
 until hud 60000
 $drive
-until hud/rebirth 1100000
+until hud/score/group/dead_text 1100000
 wait 1500
 shot wreck
 wait 5500
@@ -93,11 +93,10 @@ until dialog 5000
 wait 300
 shot question
 tap dialog/yes
-wait 1000
-until dialog 20000
-wait 300
+until hud/score/group/continue 20000
+wait 500
 shot quit
-tap dialog/yes
+tap hud/score/group/continue
 $hangar
 $join
 wait 1000

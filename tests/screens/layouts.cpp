@@ -6,7 +6,11 @@
 #include "base/ZQUtility.h"
 #include "lobby/Presenter.h"
 #include "screens/frame/ExclamationUIBase.h"
+#include "screens/hud/BattleTipsUIBase.h"
+#include "screens/hud/GameStepUIBase.h"
+#include "tests/screens/Battle.h"
 #include "tests/screens/Screens.h"
+#include "ui/UIViewFactory.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/DialogUIBase.h"
 #include "ui/dialogs/LoadingBase.h"
@@ -42,6 +46,16 @@ class Layouts : public Screens {
 
 TEST_F(Layouts, FitTheClassesThatShowThem) {
   using Background = UIViewManager::LoadingBackground;
+  std::unique_ptr<ToldBattle> battle;
+  const auto fight = [&](Configuration::Controller controls) -> HUDBase& {
+    battle = nullptr;
+    configuration().controllerType = controls;
+    preloadHUD();
+    settle();
+    battle = std::make_unique<ToldBattle>();
+    return battle->hud();
+  };
+  const auto keys = Configuration::Controller::Keyboard;
   std::map<std::string, std::function<void()>> openers{
       {"alert", [&] { dialog(DialogUIBase::ALERT_MODE); }},
       {"dialog", [&] { dialog(DialogUIBase::DIALOG_YES_MODE); }},
@@ -52,6 +66,24 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"gameplayloading", [&] { loading(Background::GamePlay); }},
       {"splashloading", [&] { loading(Background::Splash); }},
       {"top", [&] { lobbyUI->enterMainUI(); }},
+      {"hud", [&] { fight(keys); }},
+      {"keyboard", [&] { fight(keys); }},
+      {"joystick", [&] { fight(Configuration::Controller::Touch); }},
+      {"score", [&] { fight(keys).displayScoreDialog(); }},
+      {"scorelist", [&] { fight(keys).displayScoreDialog(); }},
+      {"skill_buff", [&] { fight(keys).setSkillBuff(5); }},
+      {"battle_tips",
+       [&] { karvo::make<BattleTipsUIBase>(fight(keys), BattleTipsUIBase::TEXT_MODE, BattleTipsInfo()); }},
+      {"game_step", [&] { karvo::make<GameStepUIBase>(fight(keys)); }},
+      // The icon over another tank takes its pictures from the HUD too.
+      {"head",
+       [&] {
+         auto& hud = fight(keys);
+         auto icon = karvo::make<UISprite>();
+         icon->setParent(&hud);
+         UIViewFactory::instace().loadFromXml(*icon, XMLResourcesBase::getXMLByName(XMLResourcesBase::HEAD));
+         hud.addChild(icon);
+       }},
   };
   // Screens and pop-ups are opened by their rows.
   for (int i = 0; i < static_cast<int>(Screen::COUNT); ++i) {

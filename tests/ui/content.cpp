@@ -16,6 +16,7 @@ class ContentTest : public UITest {
   ContentTest() : UITest(KARVO_ROOT) {}
   void SetUp() override {
     if (files().empty()) GTEST_SKIP() << "there are no assets; content/build makes them";
+    LTOption::setStyleSheet(textOf(*Files::instance()->read(Folder::Application, "assets/ui/style/base.json")));
   }
   static std::vector<std::string> files(const std::string& folder = "assets/layout") {
     return Files::instance()->list(Folder::Application, folder);
@@ -48,7 +49,6 @@ TEST_F(ContentTest, EveryLayoutBuilds) {
 
 TEST_F(ContentTest, EveryDialogFindsItsViewsAndPictures) {
   using D = DialogUIBase;
-  LTOption::setStyleSheet(textOf(*Files::instance()->read(Folder::Application, "assets/ui/style/base.json")));
   for (uint32_t mode : {D::ALERT_MODE, D::DIALOG_YES_MODE, D::DIALOG_NO_MODE, D::ENJOY_MODE, D::ENERGY_MODE,
                         D::NO_CLOSE_MODE, D::CHANGE_ACCOUNT_MODE, D::SERVER_BONUS_MODE, D::BIND_ACCOUNT_MODE}) {
     auto dialog = manager->createDialog("key", mode, "", "text");

@@ -39,6 +39,9 @@ constexpr const char* startTables[] = {
     "tutorial_battle_mission",
     "new_achievement",
     "new_achievement_type",
+    "tech",
+    "tech_upgrade",
+    "tech_special_effect_type",
 };
 
 std::string fileOf(const std::string& table) { return std::string(ResourcePaths::DB_PATH) + table + ".db"; }

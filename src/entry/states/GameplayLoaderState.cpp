@@ -14,11 +14,12 @@
 #include "net/SessionManager.h"
 #include "net/ZQNetworkMonitor.h"
 #include "net/packet/Clan.h"
-#include "screens/hud/PlainHud.h"
+#include "screens/hud/Battle.h"
 #include "system/Device.h"
 #include "ui/UIViewManager.h"
 #include "ui/UIWindow.h"
 #include "ui/dialogs/LoadingBase.h"
+#include "world/battle/BattleHud.h"
 #include "world/battle/GameplayWorld.h"
 #include "world/battle/GameplayWorldNetworkObject.h"
 #include "world/battle/PlainDisplay.h"
@@ -40,7 +41,8 @@ Handle lend(const std::string& name, double radius, std::shared_ptr<Transform3D>
 }
 
 BattleParts battleParts() {
-  return {.hud = [](GameplayWorld& world) { return make<PlainHud>(world); },
+  return {.hud = createHUD,
+          .overlay = createControls,
           .camera = [](GameplayWorld& world) { return std::make_unique<PlainCamera>(world); },
           .player = [](Player& player) { return std::make_unique<PlainPlayerDisplay>(player); },
           .lend = lend,
@@ -161,6 +163,7 @@ void GameplayLoaderState::initSession() {
 
 void GameplayLoaderState::preloadResource() {
   loadEffectAtlases();
+  preloadHUD();
   auto* window = UIWindow::instance();
   window->clearPublicAtlasTextureResource();
   window->addAtlasTextureRes(std::string("assets/ui/MainUI/rank.json"), "assets/ui/MainUI/rank.png", 0,

@@ -49,16 +49,16 @@ struct MissionInfo {
 
 // A tip in battle; one of the three is set.
 struct BattleTipsInfo {
-  std::shared_ptr<MissionInfo> mission;
-  std::shared_ptr<XMO_Legion_Arena_Fight_Info> fightInfoXMO;
-  StyledText text;
+  std::shared_ptr<MissionInfo> mission = {};
+  std::shared_ptr<XMO_Legion_Arena_Fight_Info> fightInfoXMO = {};
+  StyledText text = {};
 };
 
 // A number that pops up in large digits.
 struct ScoreImageInfo {
   int32_t value = 0;
-  std::string type;  // its number style
-  std::string text;  // a key, shown below it
+  std::string type = {};  // its number style
+  std::string text = {};  // a key, shown below it
   uint32_t showTime = NOT_SET;
 };
 

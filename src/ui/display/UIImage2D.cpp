@@ -128,8 +128,13 @@ void UIImage2D::setScaleY(double scale) {
 
 void UIImage2D::updatePrimitive() {
   UIViewContainer2D::updatePrimitive();
-  sprite_->setPosition(getAntiAdaptX(x()) + (filpu() ? shownWidth_ : 0),
-                       getAntiAdaptY(y()) + (filpv() ? shownHeight_ : 0));
+  // Where the screen stretches one side more, a picture that keeps its proportions leaves the rest of it free.
+  const double least = std::min(getAdaptX(), getAdaptY());
+  const Point2D fit = saveRatio() ? Point2D(least / getAdaptX(), least / getAdaptY()) : Point2D(1);
+  sprite_->setScale(filpu() ? -fit.x : fit.x, filpv() ? -fit.y : fit.y);
+  const Point2D free = (Point2D(1) - fit) / 2.0;
+  sprite_->setPosition(getAntiAdaptX(x()) + shownWidth_ * (filpu() ? 1 - free.x : free.x),
+                       getAntiAdaptY(y()) + shownHeight_ * (filpv() ? 1 - free.y : free.y));
   sprite_->setVisible(visible());
   sprite_->setAlpha(computedAlpha());
 }

@@ -69,6 +69,11 @@ std::optional<uint32_t> parseColor(std::string_view text) {
   return static_cast<uint32_t>(*number);
 }
 
+std::optional<GlowFilter> outlineOf(const XmlNode& layout) {
+  const auto color = parseColor(layout.get("outline"));
+  return color ? std::optional(GlowFilter{*color, 0.8, 4, 4, 8}) : std::nullopt;
+}
+
 UIText::UIText() {
   UIView::setTouchable(false);
   group2D().setTouchable(false);
@@ -343,7 +348,7 @@ void UIText::setFromXml(const XmlNode& layout) {
   if (const double height = layout.number("height"); height != 0) setComposeHeight(height);
   if (layout.get("wordWrap") == "true") wordWrap_ = true;
   vSpaceRatio_ = layout.number("vSpaceRatio", vSpaceRatio_);
-  if (auto color = parseColor(layout.get("outline"))) setOutline(GlowFilter{*color, 0.8, 4, 4, 8});
+  if (auto outline = outlineOf(layout)) setOutline(outline);
   if (!layout.get("text").empty()) {
     xml_ = std::make_shared<XmlNode>(layout);
     showLayoutText(layout);

@@ -138,5 +138,7 @@ class UIText : public UIView {
 
 // 0xRRGGBB of "#RRGGBB" or a number; nothing for other texts.
 std::optional<uint32_t> parseColor(std::string_view text);
+// What a layout's text has around its letters.
+std::optional<GlowFilter> outlineOf(const XmlNode& layout);
 
 }  // namespace karvo

@@ -76,6 +76,7 @@ UITextContainer::Line UITextContainer::takeLine() {
   line->setName("UITextContainer");
   line->layoutBorder = CENTER_BORDER | NORTH_BORDER;
   line->rectContribute = false;
+  line->setOutline(outline_);
   addChild(line);
   return line;
 }
@@ -164,6 +165,7 @@ void UITextContainer::setFromXml(const XmlNode& layout) {
   UIViewContainer::setFromXml(layout);
   maxLines_ = static_cast<size_t>(std::clamp(layout.number("line"), 1.0, 100.0));
   align_ = layout.get("autosize");
+  outline_ = outlineOf(layout);
   if (const double seconds = layout.number("showtime"); seconds > 0) showtime_ = seconds;
   if (auto& file = layout.get("filename"); !file.empty()) setBackGround(file);
 }

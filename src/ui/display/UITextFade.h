@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "ui/UIViewContainer.h"
@@ -47,6 +49,7 @@ class UITextContainer : public UIViewContainer {
   std::shared_ptr<UIImage> background_;
   size_t maxLines_ = 1;
   std::string align_;
+  std::optional<GlowFilter> outline_;  // of each line
   double showtime_ = 0.8;
 };
 

@@ -38,7 +38,9 @@ class ControlOverlay {
   virtual void setScopeButtonVisible(bool /*isVisible*/) {}
   virtual void setFireButtonVisible(bool /*isVisible*/) {}
   virtual void showMoveAnimation() {}
+  virtual void hideMoveAnimation() {}
   virtual void showFireHighLightAnimation() {}
+  virtual void hideFireAnimation() {}
 };
 
 class AbstractJoystickController;

@@ -1,0 +1,112 @@
+#!/bin/bash
+# What a player sees of battles, from the first metres to the last board, with keys and with thumbs:
+# tests/play/battle_screen.sh BUILD_FOLDER
+source "$(dirname "$0")/lib.sh"
+clock=
+declare -A clients
+
+hangar="until exhibition/main 60000
+tap exhibition/main/scrollbar/next_button
+until exhibition/bottom 10000
+wait 1000"
+
+last="until hud/top/top_bg/top_backgroud_3 300000
+wait 450
+shot countdown
+until hud/score/group/continue 60000
+wait 800
+shot final
+tap hud/score/group/continue
+$hangar"
+
+# start NAME SECONDS [OPTION...] <SCRIPT: a battle of that length, on a host of its own, while the others play as well.
+start() {
+  start_host "$1"
+  tell "$1" battles "$2"
+  tell "$1" fighters 12
+  play "$1" --metrics "${@:3}"
+  clients[$1]=$client_pid
+}
+
+# at NAME SHOT: waits for the picture.
+at() {
+  until test -f "$shots/$1-$2.png"; do
+    kill -0 "${clients[$1]}" 2>/dev/null || fail "$1 never gets to $2: $(cat "$work/$1.log")"
+    sleep 0.03
+  done
+}
+
+start keys 900 <<<"$hangar
+shot lobby
+wait 4000
+tap exhibition/bottom/scrollbar/battle_button
+until hud 60000
+wait 2500
+shot start
+hold w 2500
+wait 1200
+shot drive
+hold space 100
+wait 400
+shot fired
+wait 2000
+key q
+wait 1200
+drag 640 400 840 400 800
+shot scope
+hold space 100
+wait 600
+key q
+key t
+wait 500
+shot board
+key t
+wait 500
+until hud/score/group/dead_text 900000
+wait 1200
+shot death
+tap hud/score/group/dead
+wait 2500
+shot reborn
+$last"
+
+start thumbs 45 --controller touch <<<"$hangar
+tap exhibition/bottom/scrollbar/battle_button
+until hud 60000
+wait 2000
+shot start
+finger 130 595 130 500 3000
+wait 1200
+tap hud/controller/fire_button
+wait 300
+shot drive
+wait 2000
+tap hud/controller/score_button
+wait 500
+shot board
+tap hud/score/group/continue
+$last"
+
+start keep 45 --battle sandstone,2 <<<"until hud 90000
+wait 1500
+shot start
+$last"
+
+start deathmatch 45 --battle deathmatch <<<"until hud 90000
+wait 3000
+shot start
+$last"
+
+at keys lobby
+tell keys level all 9
+tell keys bonus all 0 50
+for skill in 1 2 4; do tell keys tech all $skill 3; done
+
+at keys reborn
+tell keys finish
+
+for one in "${!clients[@]}"; do
+  client_pid=${clients[$one]}
+  ends_well "$one"
+  echo "$one: $(sed -n 's/^battle //p' "$work/$one.log" | paste -sd' ')"
+done
