@@ -23,12 +23,15 @@ class FollowCamera {
   virtual void reset() {}                             // the player was reborn
   virtual void switchScope() {}                       // follows the player's scope mode
   virtual double fovRatio() const { return 1; }       // the field of view now, as a share of the battle's
+  virtual double fov() const { return 1; }
+  virtual void setFov(double /*radians*/) {}  // a pinch: only the scope zooms, and only so far
   virtual void setCameraShake(int /*kind*/, const glm::vec3& /*place*/ = {}) {}
 
   // A drag on the battle that waits to turn the turret, while the scope is open.
   double yaw() const { return yaw_; }
   void setYaw(double yaw) { yaw_ = std::clamp(yaw, -std::numbers::pi / 2, std::numbers::pi / 2); }
   double destYaw = 0;
+  double yawVel = 0;                // a second, back to 0 once the finger is lifted
   bool isHorizontalLocked = false;  // a finger is down
   void clearYaw() { yaw_ = destYaw = 0; }
 
