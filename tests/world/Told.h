@@ -56,7 +56,9 @@ struct HeardOverlay : ControlOverlay {
 
 // A battle that the test itself tells of, message by message.
 struct Told : testing::Test {
-  explicit Told(uint32_t type = BATTLE_TYPE::FREE_MULTI_PLAY_TYPE) {
+  // With other parts than those that write down, where a test changes them.
+  explicit Told(uint32_t type = BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, std::function<void(BattleParts&)> change = {})
+      : changeParts(std::move(change)) {
     line.net.config.controllerType = Configuration::Controller::Keyboard;
     GameStepManager::createInstance().setCurrentStepName(GAMESTEP::FINISHED);
     tell<XMO_BC_StaticGameInfo_1_8_0>(
@@ -112,13 +114,16 @@ struct Told : testing::Test {
   Player& anna() { return *world.getPlayer(1); }
   Player& bob() { return *world.getPlayer(2); }
   BattleParts parts() {
-    return {.hud = [this](GameplayWorld&) { return std::make_shared<HeardHud>(heard); },
-            .overlay = [this](Joystick&, BattleHud&) { return std::make_shared<HeardOverlay>(heard); },
-            .player = [this](Player& player) { return std::make_unique<HeardDisplay>(player, heard); }};
+    BattleParts all{.hud = [this](GameplayWorld&) { return std::make_shared<HeardHud>(heard); },
+                    .overlay = [this](Joystick&, BattleHud&) { return std::make_shared<HeardOverlay>(heard); },
+                    .player = [this](Player& player) { return std::make_unique<HeardDisplay>(player, heard); }};
+    if (changeParts) changeParts(all);
+    return all;
   }
 
   static constexpr double dt = NetworkFrameSync::SECONDS_PER_FRAME;
   Heard heard;
+  std::function<void(BattleParts&)> changeParts;
   BattleLine line{{}, {.totalFrames = 2700}, 0, parts()};
   GameplayWorld& world = *line.world;
 };

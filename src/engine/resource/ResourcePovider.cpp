@@ -63,7 +63,7 @@ NodePtr ResourcePovider::createBullet() const {
   auto bullet = std::make_shared<Group>();
   for (float turn : {0.25f, -0.25f}) {
     auto turned = glm::rotate(glm::mat4(1), turn * std::numbers::pi_v<float>, glm::vec3(0, 0, 1)) * kLying;
-    auto narrow = glm::scale(glm::mat4(1), {0.6f, 1, 1}) * turned;
+    auto narrow = glm::scale(glm::mat4(1), {1.8f, 1, 1}) * turned;
     bullet->addChild(createQuad(look, glm::translate(glm::mat4(1), {0, 0, 0.5f}) * narrow));
   }
   return bullet;

@@ -22,7 +22,12 @@
 #include "world/battle/BattleHud.h"
 #include "world/battle/GameplayWorld.h"
 #include "world/battle/GameplayWorldNetworkObject.h"
-#include "world/battle/PlainDisplay.h"
+#include "world/battle/HeadIcon3D.h"
+#include "world/battle/IconDisplayObject.h"
+#include "world/battle/ParachuteDisplayObject.h"
+#include "world/battle/PlayerDisplayObject.h"
+#include "world/battle/PlayerFollowCameraController.h"
+#include "world/battle/SpecialEffectManager.h"
 #include "world/effects/EntityDisplayManager.h"
 
 namespace karvo {
@@ -40,17 +45,22 @@ Handle lend(const std::string& name, double radius, std::shared_ptr<Transform3D>
   });
 }
 
+}  // namespace
+
 BattleParts battleParts() {
   return {.hud = createHUD,
           .overlay = createControls,
-          .camera = [](GameplayWorld& world) { return std::make_unique<PlainCamera>(world); },
-          .player = [](Player& player) { return std::make_unique<PlainPlayerDisplay>(player); },
+          .camera = [](GameplayWorld& world) { return std::make_unique<PlayerFollowCameraController>(world); },
+          .player = [](Player& player) { return std::make_unique<PlayerDisplayObject>(player); },
+          .specialEffects = [](GameplayWorld& world) { return std::make_unique<SpecialEffectManager>(world); },
+          .parachute = [](Parachute& parachute) { return std::make_unique<ParachuteDisplayObject>(parachute); },
+          .edgeIcon = [](AbstractEntity& entity,
+                         const std::string& image) { return std::make_unique<IconDisplayObject>(entity, image); },
+          .arrow = [](Prop& prop) { return std::make_unique<PropArrow>(prop); },
           .lend = lend,
           .updatePools = [](double seconds) { EntityDisplayManager::instance()->update(seconds); },
           .backToLobby = [] { StateController::instance()->back(Screen::Main); }};
 }
-
-}  // namespace
 
 void GameplayLoaderState::init(const std::any& arguments) {
   if (const auto* given = std::any_cast<std::shared_ptr<BattleServerInfo>>(&arguments)) server_ = *given;

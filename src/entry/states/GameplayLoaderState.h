@@ -9,7 +9,11 @@
 namespace karvo {
 
 class GameplayWorld;
+struct BattleParts;
 struct BattleServerInfo;
+
+// All that is seen of a battle.
+BattleParts battleParts();
 
 // Prepares a battle behind the loading bar, while the server waits: its line, its world, all that is seen in it.
 class GameplayLoaderState : public SceneState {

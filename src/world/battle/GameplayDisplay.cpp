@@ -75,8 +75,12 @@ void GameplayWorld::updatePlayersIcon() {
     if (isVisible) shown.emplace_back(display.updatePlayIcon(), &display);
   }
   std::ranges::stable_sort(shown, std::greater(), [](const auto& one) { return one.first; });
-  uint32_t layer = RenderLayer::SPRITE2D_BACKGROUND_LAYER;
-  for (const auto& [depth, display] : shown) display->setIconLayer(layer++);
+  // All lie under the HUD: of more than there are layers, the farthest share one.
+  constexpr int layers = RenderLayer::SPRITE2D_LAYER - RenderLayer::SPRITE2D_BACKGROUND_LAYER;
+  int place = std::min(0, layers - static_cast<int>(shown.size()));
+  for (const auto& [depth, display] : shown) {
+    display->setIconLayer(RenderLayer::SPRITE2D_BACKGROUND_LAYER + static_cast<uint32_t>(std::max(0, place++)));
+  }
 }
 
 // -- sights ------------------------------------------------------------------------------------------------

@@ -293,6 +293,11 @@ void Player::playFire() {
 void Player::explosion(const glm::vec3& impact) {
   display_->explosion(impact);
   sound_.explosion({impact.x, impact.z});
+  // The next shell did not hit whom this one hit.
+  for (const auto& other : world_.players()) {
+    auto& hittedBy = other->tank().numbers.hittedPlayerId;
+    if (hittedBy == static_cast<int>(id)) hittedBy = -1;
+  }
 }
 
 void Player::payToReborn() {

@@ -39,13 +39,16 @@ class PlayerDisplay {
   virtual double gunHeight() const { return 1; }  // where shells fly
   virtual bool specEff_critical_strike() const { return false; }
   virtual bool specEff_repair_package() const { return false; }
-  virtual const glm::mat4* turretPlace() const { return nullptr; }  // of its model, once there is one
+  virtual bool specEff_electromagnetic() const { return false; }         // a shield stands around it
+  virtual bool specEff_radar_jamming_receiver() const { return false; }  // its radar is jammed
+  virtual const glm::mat4* turretPlace() const { return nullptr; }       // of its model, once there is one
 
   // The icon over a tank; the local player has none.
   virtual void setIconVisible(bool /*isVisible*/) {}
   virtual double updatePlayIcon() { return 0; }  // places it; gives its depth in the picture
   virtual void setIconLayer(uint32_t /*layer*/) {}
   virtual double iconAlpha() const { return 1; }
+  virtual void dissolveIcon(bool /*isDissolving*/) {}  // from now on, from full; or it is back at once
   virtual void setRobotManaged() {}
   virtual void setTargetHealth(double /*share*/) {}  // what a repair will reach
   virtual void updateAIStateInfo(const std::string& /*text*/) {}
