@@ -76,9 +76,9 @@ struct Drawn {
   }
 };
 
-// Milliseconds of the wall's clock and of the thread's.
+// Milliseconds of the wall's clock, of this thread's work, and of that of all threads, which draw the pixels.
 struct Moment {
-  double wall, thread;
+  double wall, thread, all;
 
   static Moment now() {
     const auto read = [](clockid_t clock) {
@@ -86,7 +86,7 @@ struct Moment {
       clock_gettime(clock, &time);
       return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
     };
-    return {read(CLOCK_MONOTONIC), read(CLOCK_THREAD_CPUTIME_ID)};
+    return {read(CLOCK_MONOTONIC), read(CLOCK_THREAD_CPUTIME_ID), read(CLOCK_PROCESS_CPUTIME_ID)};
   }
 };
 
@@ -104,7 +104,7 @@ void Battle(benchmark::State& state, const char* map) {
     world.draw();
   }
   ParticleCensus most;
-  std::vector<double> plain, wall, thread;
+  std::vector<double> plain, wall, thread, all;
   for (auto _ : state) {
     const auto begin = Moment::now();
     world.pass();
@@ -127,10 +127,12 @@ void Battle(benchmark::State& state, const char* map) {
     plain.push_back(end.wall - again.wall);
     wall.push_back(middle.wall - begin.wall - plain.back());
     thread.push_back(middle.thread - begin.thread - (end.thread - again.thread));
+    all.push_back(middle.all - begin.all - (end.all - again.all));
   }
   state.counters["without_ms"] = median(plain);
   state.counters["effects_ms"] = median(wall);
   state.counters["of_the_thread_ms"] = median(thread);
+  state.counters["of_all_threads_ms"] = median(all);
   state.counters["draws"] = static_cast<double>(most.emitters);
   state.counters["particles"] = static_cast<double>(most.particles);
   state.counters["screens"] = most.screens;
