@@ -185,6 +185,16 @@ void splitColour(XmlNode& particle) {
   particle.set("color_blue", channels[2]);
 }
 
+// Width and height are mostly alike.
+void splitSizes(XmlNode& particle) {
+  for (const std::string name : {"base_size", "scale"}) {
+    if (!particle.has(name)) continue;
+    particle.set(name + "_x", particle.get(name));
+    particle.set(name + "_y", particle.get(name));
+    particle.erase(name);
+  }
+}
+
 class EffectWriter {
  public:
   explicit EffectWriter(const std::set<std::string>& textures) : textures_(textures) {}
@@ -259,6 +269,7 @@ class EffectWriter {
       if (child->name == "particle") {
         XmlNode look = *child;
         splitColour(look);
+        splitSizes(look);
         fill(look, particleElements, *particle);
       } else if (child->name == "affector") {
         affectors->children.push_back(affectorOf(*child));

@@ -17,8 +17,9 @@ namespace karvo {
 //
 // Attributes are named like the elements that they become. What changes is a list of FRAME:VALUE at 30 frames a
 // second, or one value for good; a vector's value is X,Y,Z. What is left out is white, opaque, of size and scale 1;
-// flags are set, the rest is 0. `color` stands for color_red, color_green and color_blue. The file is a template
-// (Template.h). Textures are the pictures in `effects/frames/ATLAS/`, which become an atlas each.
+// flags are set, the rest is 0. `color` stands for color_red, color_green and color_blue, `scale` and `base_size` for
+// both sides. The file is a template (Template.h). Textures are the pictures in `effects/frames/ATLAS/`, which become
+// an atlas each.
 void addEffects(const std::filesystem::path& folder, Output& output);
 
 }  // namespace karvo
