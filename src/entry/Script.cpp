@@ -154,8 +154,9 @@ Script::Step Script::begin(const Line& line) {
       return {};
     }
     stage->inject(KeyEvent{code, true, false});
-    held_.push_back(Timers::instance()->after(static_cast<int64_t>(time[0]),
-                                              [stage, code] { stage->inject(KeyEvent{code, false, false}); }));
+    held_.push_back(Timers::instance()->after(static_cast<int64_t>(time[0]), [stage, code] {
+      stage->inject(KeyEvent{code, false, false});
+    }));
     return {};
   }
   if (line.command == "wait") {

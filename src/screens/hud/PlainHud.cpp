@@ -80,7 +80,7 @@ void PlainHud::showHealth(double) {
 
 void PlainHud::playCoolDown(double owedSeconds, double, int) { reload_ = owedSeconds; }
 
-// -- the cross ------------------------------------------------------------------------------------------------
+// -- the cross ------------------------------------------------------------------------------------------
 
 void PlainHud::setFrontSight(int x, int y, double, double, double, bool) {
   auto& sight = text("sight");
@@ -103,7 +103,7 @@ void PlainHud::disvisibleFrontSight() {
   text("sight").setVisible(false);
 }
 
-// -- tips and boards --------------------------------------------------------------------------------------------
+// -- tips and boards ------------------------------------------------------------------------------------
 
 void PlainHud::showTipsText(const StyledText& words) {
   text("tip").setText(words);

@@ -27,7 +27,7 @@ glm::mat4 turned(const glm::mat4& place, double angle) { return glm::rotate(plac
 
 }  // namespace
 
-// -- the camera -------------------------------------------------------------------------------------------
+// -- the camera -----------------------------------------------------------------------------------------
 
 void PlainCamera::update(double) {
   if (!player_) return;
@@ -58,7 +58,7 @@ void PlainCamera::switchScope() {
 
 double PlainCamera::fovRatio() const { return world_.camera()->fieldOfView() / configuration().BATTLE_FOV; }
 
-// -- a tank -------------------------------------------------------------------------------------------------
+// -- a tank ---------------------------------------------------------------------------------------------
 
 PlainPlayerDisplay::PlainPlayerDisplay(Player& player) : player_(player) {
   const auto& info = player.tankInfo();
