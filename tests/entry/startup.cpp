@@ -223,6 +223,23 @@ TEST_F(Loader, ALateResultIsNotWaitedForLongerThanTheServerSays) {
   EXPECT_LT(clockMilliseconds() - start, 5000);
 }
 
+TEST_F(Loader, ABattlesResultCountsBeforeItsScreenExists) {
+  game->battle_count = 4;
+  game->gameResultInfo = std::make_shared<XMO_GameResult_200>();
+  enterLoader(FirstScreen::GameResult);
+  ASSERT_TRUE(until([&] { return hasHandedOver(); }));
+  EXPECT_EQ(handedOver(), FirstScreen::Main);
+  EXPECT_EQ(game->battle_count, 5);
+}
+
+// The change of state took the dialog away, unanswered.
+TEST_F(Loader, ALobbyThatWasLostMeanwhileIsToldAgain) {
+  SessionManager::instance()->gamehallSession()->safeCloseConnection();
+  enterLoader(FirstScreen::Main);
+  ASSERT_TRUE(until([&] { return presenter->haveDialog() || hasHandedOver(); }));
+  EXPECT_EQ(presenter->answer(), "NETWORK_ERROR_DISCONNECTED");
+}
+
 TEST_F(Loader, EachEditionHasItsOwnPictures) {
   struct Case {
     bool isWeb, isAndroid;

@@ -133,6 +133,7 @@ class BattleLine {
   std::unique_ptr<GameplayWorld> world;
   std::unique_ptr<GamePeer> peer;
   std::function<void(int tick)> onTick;  // before each, to press keys
+  std::function<void()> onTicked;
   std::function<void(const XMO_Interface&)> onSent;
 
   int ticks = 0;
@@ -193,6 +194,7 @@ class BattleLine {
       world->update(dt);
       if (ticks > 1) ++advances[world->frameSync.remoteGameFrame() - before];
       world->clearInput();
+      if (onTicked) onTicked();
       nextTick += 66;
       compare();
     }

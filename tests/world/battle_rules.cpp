@@ -56,7 +56,7 @@ TEST_F(Told, OwnShellsBurstWhenTheyArriveForTheShooter) {
   }
 }
 
-// -- clocks ------------------------------------------------------------------------------------------------
+// -- clocks ---------------------------------------------------------------------------------------------
 
 TEST_F(Told, TheLocalClockFollowsTheServers) {
   line.net.config.serverSetting = *parseJson(R"({"CLIENT_USER_CMD_BATCH_CNT":3,"SERVER_USER_CMD_BATCH_CNT":3})");
@@ -162,7 +162,7 @@ TEST_P(Batches, EndOnTheirGridWithOneStateAtMost) {
 
 INSTANTIATE_TEST_SUITE_P(, Batches, testing::Values(3, 4, 6));
 
-// -- life and death ---------------------------------------------------------------------------------------------
+// -- life and death -------------------------------------------------------------------------------------
 
 TEST_F(Told, WhoIsDestroyedBurnsAndComesBack) {
   start(100, 100, 300);
@@ -232,7 +232,7 @@ TEST_F(Told, WhoeverLeavesTakesNobodyAlong) {
   EXPECT_THAT(world.updatePlayersRank(), ElementsAre(&anna()));
 }
 
-// -- the end ---------------------------------------------------------------------------------------------------------
+// -- the end --------------------------------------------------------------------------------------------
 
 TEST_F(Told, AfterTheEndTheOthersAreHeardOut) {
   start(110, 100, 105);

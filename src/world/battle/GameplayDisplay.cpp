@@ -14,6 +14,7 @@
 #include "world/battle/Entities.h"
 #include "world/battle/FollowCamera.h"
 #include "world/battle/GameplayWorld.h"
+#include "world/battle/MiniMap.h"
 #include "world/battle/Player.h"
 #include "world/battle/PlayerDisplay.h"
 #include "world/battle/SpecialEffects.h"
@@ -41,9 +42,15 @@ void GameplayWorld::initHUD(int type) {
   if (std::exchange(hasHUD_, true)) return;
   battleType_ = type;
   if (parts_.hud) hud_ = parts_.hud(*this);
+  const auto view = hud_->view();
+  if (view && isTeamBattle() && configuration().enableMiniMap) miniMap_ = std::make_unique<MiniMap>(*this, *view);
   if (!GameStepManager::isAvatarTutorialFirstBattleComplete() && parts_.tutorial) {
     tutorial_ = parts_.tutorial(*this, *hud_);
   }
+}
+
+void GameplayWorld::miniMapVisibal(bool isVisible) {
+  if (miniMap_) miniMap_->setVisible(isVisible);
 }
 
 Handle GameplayWorld::show(const char* name, double radius, std::shared_ptr<Transform3D> place) const {
@@ -83,7 +90,7 @@ void GameplayWorld::updatePlayersIcon() {
   }
 }
 
-// -- sights ------------------------------------------------------------------------------------------------
+// -- sights ---------------------------------------------------------------------------------------------
 
 void GameplayWorld::takeAim(bool needUpdate) {
   if (!localPlayer_ || !localPlayer_->isActive() || !localPlayer_->isAlive()) return;

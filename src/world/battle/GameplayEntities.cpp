@@ -18,7 +18,7 @@ namespace karvo {
 
 bool GameplayWorld::isTeamBattle() const { return BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(battleType_)); }
 
-// -- players ----------------------------------------------------------------------------------------------
+// -- players --------------------------------------------------------------------------------------------
 
 Player* GameplayWorld::getPlayer(uint32_t id) const {
   const auto found = std::ranges::find_if(players_, [id](const auto& player) { return player->id == id; });
@@ -77,7 +77,7 @@ const std::vector<Player*>& GameplayWorld::updatePlayersRank() {
   return sortedplayers_;
 }
 
-// -- entities -----------------------------------------------------------------------------------------------
+// -- entities -------------------------------------------------------------------------------------------
 
 AbstractEntity* GameplayWorld::getEntity(uint32_t id) const {
   const auto found = entities_.find(id);

@@ -17,6 +17,7 @@
 #include "world/battle/FollowCamera.h"
 #include "world/battle/GameplayWorldNetworkObject.h"
 #include "world/battle/Joystick.h"
+#include "world/battle/MiniMap.h"
 #include "world/battle/Player.h"
 #include "world/battle/SpecialEffects.h"
 
@@ -70,6 +71,7 @@ void GameplayWorld::dispose() {
   physics_->onContact = nullptr;
   specialEffects_ = std::make_unique<SpecialEffects>();
   tutorial_ = nullptr;
+  miniMap_ = nullptr;
   hud_->worldDisposed();
   cameraController_ = std::make_unique<FollowCamera>();
   frustum_.setTransform(cameraController_->cameraWorldToLocal());
@@ -81,7 +83,7 @@ void GameplayWorld::setDynimicInfoRecved() {
   dynimicInfoRecvedTick_ = clockMilliseconds();
 }
 
-// -- a tick ---------------------------------------------------------------------------------------------------
+// -- a tick ---------------------------------------------------------------------------------------------
 
 void GameplayWorld::updateInput(double dt) {
   if (!localPlayer_) return;
@@ -115,6 +117,7 @@ void GameplayWorld::update(double dt) {
     doUpdate(dt, false);
     planQuickStep();
   }
+  if (miniMap_) miniMap_->update();
   // It may leave the battle.
   checkGameEnd();
 }
@@ -190,7 +193,7 @@ void GameplayWorld::updateEntities(double dt) {
   }
 }
 
-// -- the end ----------------------------------------------------------------------------------------------------
+// -- the end --------------------------------------------------------------------------------------------
 
 void GameplayWorld::checkGameEnd() {
   if (gameOver()) return;

@@ -30,6 +30,7 @@ class FollowCamera;
 class GameplayWorld;
 class GameplayWorldNetworkObject;
 class Joystick;
+class MiniMap;
 class Parachute;
 class ParachuteMark;
 class Player;
@@ -144,6 +145,7 @@ class GameplayWorld : public World {
 
   // What there is to see. All but the tutorial are always there, if only to show nothing.
   void initHUD(int battleType);
+  void miniMapVisibal(bool isVisible);
   BattleHud& hud() const { return *hud_; }
   const std::shared_ptr<BattleHud>& sharedHud() const { return hud_; }
   FollowCamera& cameraController() const { return *cameraController_; }
@@ -183,6 +185,7 @@ class GameplayWorld : public World {
   std::unique_ptr<FollowCamera> cameraController_;
   std::unique_ptr<SpecialEffects> specialEffects_;
   std::unique_ptr<BattleTutorial> tutorial_;
+  std::unique_ptr<MiniMap> miniMap_;  // only where it is switched on
 
   std::vector<std::unique_ptr<Player>> players_;
   std::vector<Tank*> tanks_;  // of all players

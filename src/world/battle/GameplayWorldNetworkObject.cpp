@@ -127,7 +127,7 @@ void GameplayWorldNetworkObject::leave(const char* reason) {
   sessions->gameplayNetError.execute("NETWORK_ERROR_DISCONNECTED_BATTLE");
 }
 
-// -- the way of a message ---------------------------------------------------------------------------------
+// -- the way of a message -------------------------------------------------------------------------------
 
 void GameplayWorldNetworkObject::onDataReceived(const MessagePtr& message) {
   const auto* route = isBroken_ ? nullptr : find(*message);
@@ -205,7 +205,7 @@ void GameplayWorldNetworkObject::update(double dt) {
   if (world_.frameSync.needUpdateRemote) drain();
 }
 
-// -- clocks and commands ------------------------------------------------------------------------------------
+// -- clocks and commands --------------------------------------------------------------------------------
 
 void GameplayWorldNetworkObject::sendFrameSyncPkg() {
   ZQNetworkMonitor::instance().sendPing();
@@ -242,7 +242,7 @@ void GameplayWorldNetworkObject::playerMoveCorrectHandler(const XMO_BC_PlayerMov
   sendMsg(*NetPackager::packPlayerMoveCorrectAck(world_.frameSync.localGameFrame()));
 }
 
-// -- what counts at once --------------------------------------------------------------------------------------
+// -- what counts at once --------------------------------------------------------------------------------
 
 void GameplayWorldNetworkObject::loginFailedHandler(const XMO_Login_Failed& message) {
   refuse(message.failed_description);
@@ -292,7 +292,7 @@ void GameplayWorldNetworkObject::aiStateHandler(const XMO_BC_AIState& state) {
   if (auto* player = world_.getPlayer(state.id)) player->aiObject().handleAIState(state);
 }
 
-// -- what waits for its frame -----------------------------------------------------------------------------------
+// -- what waits for its frame ---------------------------------------------------------------------------
 
 void GameplayWorldNetworkObject::specialEffectHandler(const XMO_BC_SpecialEffect& effect) {
   const glm::dvec2 point(effect.pos_x, effect.pos_y);

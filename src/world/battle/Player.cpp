@@ -165,7 +165,7 @@ void Player::toggleScope() {
   if (!isOwner || BattleLobby::isScopeUnlock()) setScopeMode(!scopeMode());
 }
 
-// -- a simulation step --------------------------------------------------------------------------------------
+// -- a simulation step ----------------------------------------------------------------------------------
 
 bool Player::isNeedUpdate() const {
   return isOwner ? world_.frameSync.needUpdateLocal : world_.frameSync.needUpdateRemote;
@@ -267,7 +267,7 @@ void Player::updateAI() {
   sound_.update();
 }
 
-// -- shots, death and rebirth -----------------------------------------------------------------------------------
+// -- shots, death and rebirth ---------------------------------------------------------------------------
 
 void Player::fire() {
   if (!isOwner) return playFire();
@@ -321,7 +321,7 @@ void Player::born(glm::dvec2 place, double angle, bool isPaid) {
   world_.cameraController().reset();
 }
 
-// -- numbers -------------------------------------------------------------------------------------------------------
+// -- numbers --------------------------------------------------------------------------------------------
 
 void Player::applyEffect(uint32_t type, double value, double maxValue, uint32_t left, uint32_t total) {
   if (type >= EFFECT_TYPE::MAX_EFFECT_TYPE || std::abs(value) > 1e6) {
@@ -409,7 +409,7 @@ void Player::updateGauge() {
   }
 }
 
-// -- the picture ---------------------------------------------------------------------------------------------------
+// -- the picture ----------------------------------------------------------------------------------------
 
 glm::dvec2 Player::displayPosition() const {
   return glm::mix(prePos_.value_or(position()), position(), world_.interpolation());
