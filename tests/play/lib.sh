@@ -13,6 +13,9 @@ export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
 # The exit codes here are the game's own; leaks are looked for in the test programs.
 export ASAN_OPTIONS=detect_leaks=0
 
+# choose LONG SHORT: the second for ctest, which sets PLAY=short so that nobody waits long for it.
+choose() { [[ ${PLAY:-} == short ]] && echo "$2" || echo "$1"; }
+
 children=()
 end_children() {
   # One that was stopped must go on to hear the signal.

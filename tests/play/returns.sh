@@ -1,11 +1,11 @@
 #!/bin/bash
 # Breaks the line in the lobby, over and over; each time one tap leads back through the whole start-up. The memory must
-# not grow: tests/play/returns.sh BUILD_FOLDER [TIMES, 50 unless given]
+# not grow: tests/play/returns.sh BUILD_FOLDER [TIMES]
 source "$(dirname "$0")/lib.sh"
 # Freed memory that the address sanitizer keeps for later is no leak.
 export ASAN_OPTIONS=quarantine_size_mb=1:thread_local_quarantine_size_kb=64:${ASAN_OPTIONS:-}
 
-times=${2:-50}
+times=${2:-$(choose 50 12)}
 first=5  # by then everything has been loaded once
 declare -a memory
 
