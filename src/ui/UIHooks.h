@@ -18,7 +18,7 @@ struct UIHooks {
   static UIHooks& instance() { return Application::current()->ensure<UIHooks>(); }
 
   std::function<void(const std::string& name)> playSound;
-  std::function<std::shared_ptr<UIView>()> createBattleLoading;  // the picture behind the loading bar
+  std::function<std::shared_ptr<UIView>()> createBattleLoading;                 // the picture behind the loading bar
   std::function<std::shared_ptr<UIView>(const AvatarArguments&)> createAvatar;  // empty before there is an advisor
   // "1h 5m", for milliseconds.
   std::function<std::string(double milliseconds)> showTime;

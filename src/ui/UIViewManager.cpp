@@ -86,8 +86,7 @@ void UIViewManager::createLoading(LoadingBackground background, uint32_t loadMod
   lastLoadingStackTree_ = getStackTrace();
   clearInput();
   const bool isBattle = background == LoadingBackground::GamePlay;
-  loadBackground_ = isBattle ? hooks.createBattleLoading()
-                             : make<SplashLoadingUIBase>();
+  loadBackground_ = isBattle ? hooks.createBattleLoading() : make<SplashLoadingUIBase>();
   loadingView_ = make<LoadingBase>(isBattle ? LoadingBase::GAMEPLAY_MODE : LoadingBase::SPLASH_MODE, loadMode);
   loadingView_->display();
   loadBackground_->display();

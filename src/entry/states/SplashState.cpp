@@ -163,7 +163,8 @@ SplashState::Step SplashState::next() {
       return step_;  // the answer to the dialog begins anew
 
     case Step::EnterLobby:
-      FiniteStateMachine::instance()->enter(StateId::ExhibitionState, config.isWebBrowser ? Screen::Bottom : Screen::Main);
+      FiniteStateMachine::instance()->enter(StateId::ExhibitionState,
+                                            config.isWebBrowser ? Screen::Bottom : Screen::Main);
       return step_;
   }
   return step_;

@@ -113,8 +113,7 @@ void SocialAccount::onSocialBonus(int kind, const op::Reply& reply) {
     }
   } else {
     const bool isSign = kind == Sign;
-    (isSign ? run.isFacebookSignBonusReceived : run.isFacebookLikeBonusReceived) =
-        true;
+    (isSign ? run.isFacebookSignBonusReceived : run.isFacebookLikeBonusReceived) = true;
     LocalData::saveString(isSign ? LocalData::LAST_FACEBOOK_SIGNIN_BONUS : LocalData::LAST_FACEBOOK_LIKE_BONUS,
                           today());
     const uint32_t diamonds = isSign ? bonus->bonus_money : bonus->bonus_like_money;
