@@ -74,20 +74,22 @@ TEST(Shakes, AddUpAndLeaveTheThingUpright) {
 using Pools = std::multimap<std::string, std::shared_ptr<Transform3D>>;
 
 struct SeenPools {
+  std::function<void(BattleParts&)> parts() {
+    return [this](BattleParts& all) {
+      all.camera = [](GameplayWorld& by) { return std::make_unique<PlayerFollowCameraController>(by); };
+      all.player = [](Player& player) { return std::make_unique<PlayerDisplayObject>(player); };
+      all.specialEffects = [](GameplayWorld& by) { return std::make_unique<SpecialEffectManager>(by); };
+      all.lend = [this](const std::string& name, double, std::shared_ptr<Transform3D> place) {
+        const auto lent = pools.emplace(name, std::move(place));
+        return Handle([this, lent] { pools.erase(lent); });
+      };
+    };
+  }
   Pools pools;
 };
 
 struct Seen : SeenPools, Told {
-  Seen() : Told(BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, [this](BattleParts& all) { fill(all); }) { start(); }
-  void fill(BattleParts& all) {
-    all.camera = [](GameplayWorld& by) { return std::make_unique<PlayerFollowCameraController>(by); };
-    all.player = [](Player& player) { return std::make_unique<PlayerDisplayObject>(player); };
-    all.specialEffects = [](GameplayWorld& by) { return std::make_unique<SpecialEffectManager>(by); };
-    all.lend = [this](const std::string& name, double, std::shared_ptr<Transform3D> place) {
-      const auto lent = pools.emplace(name, std::move(place));
-      return Handle([this, lent] { pools.erase(lent); });
-    };
-  }
+  Seen() : Told(BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, SeenPools::parts()) { start(); }
   void show(int frames = 1) {
     for (; frames > 0; --frames) world.updateDisplay(frame, 1);
   }
