@@ -77,6 +77,43 @@ struct Server {
   std::vector<const Record*> kinds;
 };
 
+// Two tanks on the field.
+void begin(GameplayWorld& world, uint8_t battleType) {
+  const auto tell = [&](auto message) {
+    world.network().onDataReceived(std::make_shared<decltype(message)>(std::move(message)));
+  };
+  XMO_BC_StaticGameInfo_1_8_0 game;
+  game.gameTotalFrames = 2700;
+  game.mapid = 3;
+  game.battle_type = battleType;
+  tell(game);
+  XMO_BC_DynamicGameInfo clocks;
+  clocks.localFrame = clocks.remoteFrame = 100;
+  for (uint32_t id = 1; id <= 2; ++id) {
+    XMO_BC_StaticPlayerInfo player;
+    player.id = player.team = id;
+    player.isOwer = id == 1;
+    player.defaultHP = 1000;
+    player.ammo = id;
+    player.defaultFireCoolDownFrames = 38;
+    player.defaultLineAccFactor = 15000;
+    player.defaultAngAccFactor = 900;
+    player.defaultTurretAccFactor = 1500;
+    tell(player);
+  }
+  tell(clocks);
+  for (uint32_t id = 1; id <= 2; ++id) {
+    XMO_BC_DynamicPlayerInfo player;
+    player.frame = 100;
+    player.id = id;
+    player.isAlive = 1;
+    player.HP = 1000;
+    player.pos_x = 20.0 * id;
+    tell(player);
+  }
+  world.network().update(0);
+}
+
 void tick(GameplayWorld& world) {
   constexpr double dt = NetworkFrameSync::SECONDS_PER_FRAME;
   InputController::instance()->update(dt);
@@ -98,6 +135,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 
   GameplayWorld world(std::make_shared<Scene>(), {});
   Input input{{data, size}};
+  if (const uint8_t first = input.next(); first & 1) begin(world, first >> 1 & 15);
   while (!input.bytes.empty()) {
     const int what = input.next();
     if (what < 64) {

@@ -45,6 +45,8 @@ void PlayerStatisticObject::addKill() {
   if (world.isTeamBattle()) add(player_.team == 1 ? world.sides.team1KilledCnt : world.sides.team2KilledCnt, 1);
 }
 
+void PlayerStatisticObject::addDeath() { add(deadCnt_, 1); }
+
 void PlayerStatisticObject::addScore(int32_t delta) {
   add(score_, delta);
   auto& world = player_.world();

@@ -21,7 +21,7 @@ class PlayerStatisticObject {
   int32_t pickedScore() const { return pickedScore_; }
 
   void addKill();
-  void addDeath() { ++deadCnt_; }
+  void addDeath();
   void addScore(int32_t delta);
   void addPicked(uint32_t rewardType, int32_t delta);  // of REWARD_TYPE; others are reported and ignored
 
