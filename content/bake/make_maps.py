@@ -132,7 +132,7 @@ def stones(w, kind, seed, count, places, size=(0.25, 0.6), tint=None):
         s = r.uniform(*size)
         x, y = ax + (bx - ax) * t + (by - ay) / far * s * 0.7, ay + (by - ay) * t - (bx - ax) / far * s * 0.7
         if max(abs(x), abs(y)) < 98:
-            w.put(loft([[(s * np.cos(q), s * np.sin(q) * 0.8, 0) for q in np.arange(4) * np.pi / 2], [(s * 0.45 * np.cos(q + 0.4), s * 0.45 * np.sin(q + 0.4), s * 0.8) for q in np.arange(4) * np.pi / 2]]), kind, x, y, r.uniform(0, 90), density=0.4, tint=tint)
+            w.put(loft([[(s * np.cos(q), s * np.sin(q) * 0.8, 0) for q in np.arange(4) * np.pi / 2], [(s * 0.45 * np.cos(q + 0.4), s * 0.45 * np.sin(q + 0.4), s * 0.8) for q in np.arange(4) * np.pi / 2]]), kind, x, y, r.uniform(0, 90), density=1.0, tint=tint)
 
 
 def sandstone(out, quick):
@@ -244,7 +244,7 @@ def container(w, x, y, a, colours, level="high"):
 def frostport(out, quick):
     w = World("frostport", {
         "snow": (tiles.snow(), (10, 10)), "ice": (tiles.ice(), (16, 16)), "concrete": (tiles.concrete("A9AFB2", stain="868C8E"), (8, 8)), "containers": (tiles.containers(), (12, 10.4)),
-        "sheet": (tiles.sheet("8494A0", windows=True), (8, 8)), "gate": (tiles.sheet("8494A0", roller="A9ADA8"), (8, 8)), "plate": (tiles.plate("AEB4B8", rust=0.2, stain="8A6A58"), (4, 4)), "steel": (tiles.plate("D0A040", 25, rust=0.25, stain="8A6234"), (4, 4)),
+        "sheet": (tiles.sheet("8494A0", windows=True), (8, 8)), "gate": (tiles.sheet("8494A0", roller="7D99A4"), (8, 8)), "plate": (tiles.plate("AEB4B8", rust=0.2, stain="8A6A58"), (4, 4)), "steel": (tiles.plate("D0A040", 25, rust=0.25, stain="8A6234"), (4, 4)),
         "wood": (tiles.planks("6E5A42"), (3, 3))})
     w.ground("snow", hills=6, half=104)
     # The frozen basin, its quay broken by ramps
@@ -408,7 +408,7 @@ def ironworks(out, quick):
         w.wall(turned(rectangle(4.6, 4.6), a, x, y))
     for x, y, a in pairs((62, -71, 100)):
         wreck(w, x, y, a, "plate")
-    for x, y, a in pairs((-40, -33, 0), (20, -33, 0)):
+    for x, y, a in pairs((-42, -34, 0), (20, -33, 0)):
         w.put(joined(tube([(0, 0, 0), (0, 0, 7.5)], 0.13, 5), box((0.9, 0, 6.9), (1.9, 0.1, 0.4))), "wood", x, y, a, density=0.5), w.put(box((1.2, -0.08, 6.9), (0.5, 0.06, 0.42)), "ember", x, y, a, tint=hot, density=0.4)
         w.wall(turned(rectangle(0.6, 0.6), a, x, y), "normal")
     stones(w, "slag", 8, 120, built, (0.3, 0.8))

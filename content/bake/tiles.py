@@ -211,13 +211,6 @@ def stone(base="BFA377", seed=5, w=1.0, h=0.5):
     return t
 
 
-def flat_roof(base="CDB58A", seed=6):
-    t = Tile(base, 6, pixels=512, seed=seed, variety=0.1)
-    t.lift += 0.02 * t.noise(1.2, 1)
-    t.stains("8F7954", 0.4, stretch=(1, 1))
-    return t
-
-
 def planks(base="8A6A44", seed=7, width=0.25):
     t = Tile(base, 3, pixels=512, seed=seed)
     t.rgb *= (0.82 + 0.36 * t.noise(1.1, 1, (1, 0.06)))[..., None]
@@ -427,11 +420,16 @@ def panorama(top, horizon, cloud, seed, heights, rows, sun, ridges, clouds=0.5, 
         elif ridge.kind == "works":
             light = np.zeros_like(high) + 0.25 - 0.2 * facing
         else:
-            # Spurs run down from the ridge, each with a sunny and a shaded side.
-            spurs = random.standard_normal(n)
-            spurs = sum(ndimage.gaussian_filter1d(spurs, k, mode="wrap") * k ** 0.9 for k in (5, 11, 24))
-            bend = at + 55 * down * np.sin(at / 37 + 2) + 50 * (grain - 0.5)
-            light = 0.5 + 0.35 * ndimage.map_coordinates(spurs / spurs.std(), [bend % n], order=1, mode="grid-wrap") - 0.12 * facing + (grain - 0.5) * 0.4
+            # Lower ridges stand before the highest one; each has sunny and shaded sides.
+            light = np.zeros_like(high)
+            for k in range(9):
+                crest = ndimage.gaussian_filter1d(random.standard_normal(n), 15, mode="wrap")
+                crest = line * (1 - k / 9) + (k > 0) * line.max() * 0.17 * (1.2 - np.abs(crest / crest.std()))
+                lean = ndimage.gaussian_filter1d(np.gradient(crest), 1.5, mode="wrap") * n / (2 * np.pi)
+                side = np.interp(at, np.arange(n + 1), np.append(lean, lean[0])) * -np.sin(around - angle)
+                over = np.interp(at, np.arange(n + 1), np.append(crest, crest[0])) - high
+                light += (0.5 + 0.42 * np.tanh(side * 2.0) - 0.12 * facing - light) * step(-0.002, 0.002, over)
+            light = light + (grain - 0.5) * 0.35
         value = ridge.dark + (ridge.lit - ridge.dark) * np.clip(light, 0, 1)[..., None]
         air = np.clip(ridge.haze + (0.85 - ridge.haze) * down ** 1.2 * 0.9, 0, 0.97)
         value = value + (low - value) * air[..., None]

@@ -162,7 +162,7 @@ class World:
                 if near < what or (side > 0).all() or (side < 0).all():
                     print(f"{self.name}: ({x}, {y}) is too near to a wall ({near:.1f})")
 
-    def write(self, folder, sun, sky, fog, size=2048, samples=14, macro=None, gain=1.0, dark=0.5, quick=False):
+    def write(self, folder, sun, sky, fog, size=2048, samples=8, macro=None, gain=1.0, dark=0.5, quick=False):
         """`sun`: (direction, colour, strength); `macro(x, y)` colours the ground; `dark` softens the shade."""
         folder = Path(folder)
         folder.mkdir(parents=True, exist_ok=True)
@@ -224,9 +224,9 @@ class World:
         x = Texels(m, size)
         direction, sun_colour, strength = sun
         # The sky's light is soft and may be smoothed; the sun's keeps its edges.
-        value = self._shone(x, size, samples, 1.6 if strength else 1.0, sky, lamps=self.lamps)
+        value, known = self._shone(x, size, samples, 1.6 if strength else 1.0, sky, lamps=self.lamps)
         if strength:
-            value += self._shone(x, size, 4, 0.55, (0, 0, 0), sun=sun)
+            value += self._shone(x, size, 4, 0.55, (0, 0, 0), known, sun)[0]
             # What the sunny ground throws back
             value += np.array(sun_colour) * strength * 0.035 * (1 - np.clip(x.flat[:, 2:], 0, 1))
         flat = (x.flat[:, 2] > 0.99) & (x.place[:, 2] < 0.05)
@@ -239,8 +239,9 @@ class World:
         value /= np.maximum(value.max(1, keepdims=True), 1)  # what is too bright keeps its colour
         x.save(path, value, None, size)
 
-    def _shone(self, x, size, samples, smooth, sky, sun=None, lamps=()):
-        """The light that reaches each texel of the grey map."""
+    def _shone(self, x, size, samples, smooth, sky, known=None, sun=None, lamps=()):
+        """The light that reaches each texel of the grey map, and which texels Blender has reached: those at a piece's edge take
+        the light of their neighbours."""
         m = self.model
         scene = clear()
         scene.cycles.max_bounces = 2
@@ -266,14 +267,16 @@ class World:
         surface = node(tree, "ShaderNodeBsdfDiffuse", {"Color": (0.55, 0.53, 0.5, 1)})
         node(tree, "ShaderNodeOutputMaterial", {"Surface": surface.outputs[0]})
         light = bake(item, material, size, "DIFFUSE", samples, pass_filter={"DIRECT"} if sun else {"DIRECT", "INDIRECT"})[..., :3]
-        picture = np.zeros((size, size, 3), np.float32)
-        picture[x.covered] = light[x.covered]
-        # A little smoothing inside the pieces hides the grain.
         from scipy import ndimage
+        if known is None:
+            known = x.covered & (light.sum(-1) > 1e-4)
+        nearest = ndimage.distance_transform_edt(~known, return_distances=False, return_indices=True)
+        picture = np.where(x.covered[..., None], light[tuple(nearest)], 0)
+        # A little smoothing inside the pieces hides the grain.
         weight = ndimage.gaussian_filter(x.covered.astype(np.float32), smooth)
         for c in range(3):
             picture[..., c] = ndimage.gaussian_filter(picture[..., c], smooth) / np.maximum(weight, 1e-3)
-        return picture[x.covered]
+        return picture[x.covered], known
 
 
 SKY_HEIGHTS = (-8, 0, 4, 10, 18, 30, 50, 90)  # degrees above the horizon,
