@@ -38,9 +38,10 @@ class World:
         assert 3 <= len(outline) <= 8
         self.walls.append((level, outline))
 
-    def put(self, solid, kind, x=0.0, y=0.0, angle=0.0, z=0.0, bevel=0.0, fit=None, density=1.0, drop=(0, 0, -1), is_open=False):
-        """`fit` stretches the tile so that whole ones fill each side: (width, height), or a region (u0, v0, u1, v1)."""
-        self.model.add(moved(solid, (x, y, z), angle), kind, "map", bevel, drop=drop, detail=("fit", fit) if fit else "", density=density, is_open=is_open)
+    def put(self, solid, kind, x=0.0, y=0.0, angle=0.0, z=0.0, bevel=0.0, fit=None, density=1.0, drop=(0, 0, -1), is_open=False, tint=None):
+        """`fit` stretches the tile so that whole ones fill each side: (width, height), or a region (u0, v0, u1, v1). `tint`
+        multiplies the tile: three numbers around 1."""
+        self.model.add(moved(solid, (x, y, z), angle), kind, "map", bevel, drop=drop, detail=("fit", fit) if fit else "", density=density, is_open=is_open, tint=tint)
 
     def block(self, x, y, w, l, h, kind, roof=None, angle=0, level="high", fit=None, z=0.0, parapet=0.0, bevel=0.0, density=1.0):
         """A box that is a wall, or a house with a flat roof behind a parapet."""
@@ -67,8 +68,8 @@ class World:
             r = max(r for h, r in profile if h < 2.5)
             self.wall([(x + r * np.cos(np.pi * (i + 0.5) / 4), y + r * np.sin(np.pi * (i + 0.5) / 4)) for i in range(8)], level)
 
-    def ground(self, kind, cells=15, rim=300, hills=None, rim_kind=None):
-        h = self.half
+    def ground(self, kind, cells=15, rim=300, hills=None, rim_kind=None, half=None):
+        h = half or self.half
         at = np.linspace(-h, h, cells + 1)
         points = [(x, y, 0) for y in at for x in at]
         n = cells + 1
@@ -107,8 +108,49 @@ class World:
         lines += [f'<polygon fill="#00FF00" points="{corners(turned(rectangle(2, 2), 0, x, y))}"/>' for x, y in self.places]
         return "\n".join(lines + ["</svg>", ""])
 
+    def free(self, x, y, angle, far=200.0):
+        """How far a tank's breadth sees from a place before a wall that is higher than its hull."""
+        a = np.radians(angle + 90)
+        way = np.array([np.cos(a), np.sin(a)])
+        across = np.array([-way[1], way[0]])
+        for level, outline in self.walls:
+            if level == "low":
+                continue
+            p = np.array(outline) - (x, y)
+            p = np.stack([p @ way, p @ across], 1)
+            for (a0, b0), (a1, b1) in zip(p, np.roll(p, -1, 0)):
+                if max(b0, b1) < -2 or min(b0, b1) > 2 or max(a0, a1) < 0:
+                    continue
+                t = np.clip((np.array([-2.0, 2.0]) - b0) / (b1 - b0), 0, 1) if abs(b1 - b0) > 1e-6 else np.array([0.0, 1.0])
+                there = a0 + (a1 - a0) * t
+                if there.max() > 0:
+                    far = min(far, max(there.min(), 0))
+        return far
+
+    def nearness(self, x, y, reach):
+        """1 at the foot of a wall, 0 from `reach` on."""
+        n = 480
+        at = (np.arange(n) + 0.5) / n * 2 * self.half - self.half
+        gx, gy = np.meshgrid(at, at)
+        away = np.full((n, n), 99.0)
+        for _, outline in self.walls:
+            p = np.array(outline)
+            near = (np.abs(gx - p[:, 0].mean()) < np.ptp(p[:, 0]) / 2 + reach + 1) & (np.abs(gy - p[:, 1].mean()) < np.ptp(p[:, 1]) / 2 + reach + 1)
+            place = np.stack([gx[near], gy[near]], 1)
+            for a, b in zip(p, np.roll(p, -1, 0)):
+                way = b - a
+                t = np.clip((place - a) @ way / max(way @ way, 1e-9), 0, 1)
+                away[near] = np.minimum(away[near], np.hypot(*(place - a - t[:, None] * way).T))
+        from scipy import ndimage
+        where = [(y + self.half) / (2 * self.half) * n - 0.5, (x + self.half) / (2 * self.half) * n - 0.5]
+        return np.clip(1 - ndimage.map_coordinates(away, where, order=1, mode="nearest") / reach, 0, 1)
+
     def check(self):
-        """Spawn points and pickups stand free."""
+        """Spawn points and pickups stand free, and the camera has its room behind a new life."""
+        for x, y, angle, _ in self.spawns:
+            behind, ahead = self.free(x, y, angle + 180), self.free(x, y, angle)
+            if behind < 30 or ahead < 40:
+                print(f"{self.name}: ({x}, {y}) has {behind:.0f} free units behind and {ahead:.0f} ahead")
         for x, y, what in [(x, y, 5) for x, y, *_ in self.spawns] + [(x, y, 2.5) for x, y in self.places]:
             for _, outline in self.walls:
                 p = np.array(outline)
@@ -120,7 +162,7 @@ class World:
                 if near < what or (side > 0).all() or (side < 0).all():
                     print(f"{self.name}: ({x}, {y}) is too near to a wall ({near:.1f})")
 
-    def write(self, folder, sun, sky, fog, size=2048, samples=14, macro=None, gain=1.0, dark=0.5, quick=False, tint=None):
+    def write(self, folder, sun, sky, fog, size=2048, samples=8, macro=None, gain=1.0, dark=0.5, quick=False):
         """`sun`: (direction, colour, strength); `macro(x, y)` colours the ground; `dark` softens the shade."""
         folder = Path(folder)
         folder.mkdir(parents=True, exist_ok=True)
@@ -134,7 +176,7 @@ class World:
         for kind, (tile, _) in self.surfaces.items():
             if any(p["kind"] == kind for p in m.parts):
                 tile.save(folder / f"{kind}.jpg")
-        self._light(folder / "light.jpg", sun, sky, 512 if quick else size, 4 if quick else samples, macro, gain, dark, tint)
+        self._light(folder / "light.jpg", sun, sky, 512 if quick else size, 4 if quick else samples, macro, gain, dark)
 
     def _mesh(self, path):
         m = self.model
@@ -177,20 +219,41 @@ class World:
         path.write_text("\n".join(lines) + "\n")
         print(f"{path}: {total} triangles, {path.stat().st_size // 1024} KB")
 
-    def _light(self, path, sun, sky, size, samples, macro, gain, dark, tint):
+    def _light(self, path, sun, sky, size, samples, macro, gain, dark):
+        m = self.model
+        x = Texels(m, size)
+        direction, sun_colour, strength = sun
+        # The sky's light is soft and may be smoothed; the sun's keeps its edges.
+        value, known = self._shone(x, size, samples, 1.6 if strength else 1.0, sky, lamps=self.lamps)
+        if strength:
+            value += self._shone(x, size, 4, 0.55, (0, 0, 0), known, sun)[0]
+            # What the sunny ground throws back
+            value += np.array(sun_colour) * strength * 0.035 * (1 - np.clip(x.flat[:, 2:], 0, 1))
+        flat = (x.flat[:, 2] > 0.99) & (x.place[:, 2] < 0.05)
+        usual = np.percentile(value[flat].mean(1), 80)
+        value = (value / usual) ** dark * 0.5 * gain
+        tints = np.array([p["tint"] or (1, 1, 1) for p in m.parts], np.float32)
+        value *= tints[x.part]
+        if macro is not None:
+            value[flat] *= macro(x.place[flat, 0], x.place[flat, 1])
+        value /= np.maximum(value.max(1, keepdims=True), 1)  # what is too bright keeps its colour
+        x.save(path, value, None, size)
+
+    def _shone(self, x, size, samples, smooth, sky, known=None, sun=None, lamps=()):
+        """The light that reaches each texel of the grey map, and which texels Blender has reached: those at a piece's edge take
+        the light of their neighbours."""
         m = self.model
         scene = clear()
-        scene.cycles.max_bounces = 3
+        scene.cycles.max_bounces = 2
         item = blender_mesh("map", m.points[m.triangles], m.uv)
-        direction, sun_colour, strength = sun
-        if strength:
-            lamp = bpy.data.lights.new("sun", "SUN")
-            lamp.energy, lamp.color, lamp.angle = strength, sun_colour, 0.03
-            light = bpy.data.objects.new("sun", lamp)
+        if sun:
             from mathutils import Vector
-            light.rotation_euler = Vector(direction).to_track_quat("-Z", "Y").to_euler()
+            lamp = bpy.data.lights.new("sun", "SUN")
+            lamp.energy, lamp.color, lamp.angle = sun[2], sun[1], 0.02
+            light = bpy.data.objects.new("sun", lamp)
+            light.rotation_euler = Vector(sun[0]).to_track_quat("-Z", "Y").to_euler()
             scene.collection.objects.link(light)
-        for place, value, power, radius in self.lamps:
+        for place, value, power, radius in lamps:
             lamp = bpy.data.lights.new("lamp", "POINT")
             lamp.energy, lamp.color, lamp.shadow_soft_size = power, value, radius
             light = bpy.data.objects.new("lamp", lamp)
@@ -203,38 +266,37 @@ class World:
         tree.nodes.clear()
         surface = node(tree, "ShaderNodeBsdfDiffuse", {"Color": (0.55, 0.53, 0.5, 1)})
         node(tree, "ShaderNodeOutputMaterial", {"Surface": surface.outputs[0]})
-        light = bake(item, material, size, "DIFFUSE", samples, pass_filter={"DIRECT", "INDIRECT"})[..., :3]
-        x = Texels(m, size)
-        picture = np.zeros((size, size, 3), np.float32)
-        picture[x.covered] = light[x.covered]
-        # A little smoothing inside the pieces hides the grain.
+        light = bake(item, material, size, "DIFFUSE", samples, pass_filter={"DIRECT"} if sun else {"DIRECT", "INDIRECT"})[..., :3]
         from scipy import ndimage
-        weight = ndimage.gaussian_filter(x.covered.astype(np.float32), 1.0)
+        if known is None:
+            known = x.covered & (light.sum(-1) > 1e-4)
+        nearest = ndimage.distance_transform_edt(~known, return_distances=False, return_indices=True)
+        picture = np.where(x.covered[..., None], light[tuple(nearest)], 0)
+        # A little smoothing inside the pieces hides the grain.
+        weight = ndimage.gaussian_filter(x.covered.astype(np.float32), smooth)
         for c in range(3):
-            picture[..., c] = ndimage.gaussian_filter(picture[..., c], 1.0) / np.maximum(weight, 1e-3)
-        value = picture[x.covered]
-        flat = (x.flat[:, 2] > 0.99) & (x.place[:, 2] < 0.05)
-        usual = np.percentile(value[flat].mean(1), 80)
-        value = (value / usual) ** dark * 0.5 * gain
-        if tint is not None:
-            value *= tint
-        if macro is not None:
-            value[flat] *= macro(x.place[flat, 0], x.place[flat, 1])
-        value /= np.maximum(value.max(1, keepdims=True), 1)  # what is too bright keeps its colour
-        x.save(path, value, None, size)
+            picture[..., c] = ndimage.gaussian_filter(picture[..., c], smooth) / np.maximum(weight, 1e-3)
+        return picture[x.covered], known
 
 
-def dome(path, texture, radius=700, sides=24, rings=(0, 0.1, 0.22, 0.4, 0.62, 0.85, 1.0), low=-0.09):
-    """The sky: seen from inside."""
+SKY_HEIGHTS = (-8, 0, 4, 10, 18, 30, 50, 90)  # degrees above the horizon,
+SKY_ROWS = (0, 0.10, 0.27, 0.47, 0.66, 0.80, 0.92, 1)  # and where they lie in a strip of the picture
+
+
+def sky_dome(path, texture, radius=700, sides=12):
+    """The sky: seen from inside. Its picture holds the eastern half of the round above the western one."""
     lines = ["mesh sky", f"texture {texture}", "twosided"]
-    for r in rings:
-        a = (low + r * (1 - low)) * np.pi / 2
-        for i in range(sides + 1):
-            b = 2 * np.pi * i / sides
-            lines.append(f"v {radius * np.cos(a) * np.cos(b):.1f} {radius * np.sin(a):.1f} {radius * np.cos(a) * np.sin(b):.1f} 0 1 0 {2 * i / sides:.4f} {1 - (r ** 0.8) * 0.985 - 0.01:.4f}")
     n = sides + 1
-    for j in range(len(rings) - 1):
-        for i in range(sides):
-            a = j * n + i
-            lines += [f"f {a} {a + 1} {a + n + 1}", f"f {a} {a + n + 1} {a + n}"]
+    for half in range(2):
+        for height, row in zip(SKY_HEIGHTS, SKY_ROWS):
+            a = np.radians(height)
+            for i in range(n):
+                b = np.pi * (half + i / sides)
+                u, v = 0.001 + 0.998 * i / sides, (half + 0.992 - 0.984 * row) / 2
+                lines.append(f"v {radius * np.cos(a) * np.cos(b):.1f} {radius * np.sin(a):.1f} {radius * np.cos(a) * np.sin(b):.1f} 0 1 0 {u:.4f} {v:.4f}")
+    for half in range(2):
+        for j in range(len(SKY_ROWS) - 1):
+            for i in range(sides):
+                a = (half * len(SKY_ROWS) + j) * n + i
+                lines += [f"f {a} {a + 1} {a + n + 1}", f"f {a} {a + n + 1} {a + n}"]
     Path(path).write_text("\n".join(lines) + "\n")

@@ -9,6 +9,7 @@
 #include "lobby/Presenter.h"
 #include "lobby/account/LobbySession.h"
 #include "lobby/battles/BattleResults.h"
+#include "lobby/battles/Battles.h"
 #include "lobby/clan/Corps.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/Request.h"
@@ -224,18 +225,18 @@ TEST_F(Loader, ALateResultIsNotWaitedForLongerThanTheServerSays) {
 }
 
 TEST_F(Loader, ABattlesResultCountsBeforeItsScreenExists) {
-  game->battle_count = 4;
-  game->gameResultInfo = std::make_shared<XMO_GameResult_200>();
-  enterLoader(FirstScreen::GameResult);
+  Battles::instance().battle_count = 4;
+  BattleResults::instance().gameResultInfo = std::make_shared<XMO_GameResult_200>();
+  enterLoader(Screen::GameResult);
   ASSERT_TRUE(until([&] { return hasHandedOver(); }));
-  EXPECT_EQ(handedOver(), FirstScreen::Main);
-  EXPECT_EQ(game->battle_count, 5);
+  EXPECT_EQ(handedOver(), Screen::Main);
+  EXPECT_EQ(Battles::instance().battle_count, 5);
 }
 
 // The change of state took the dialog away, unanswered.
 TEST_F(Loader, ALobbyThatWasLostMeanwhileIsToldAgain) {
   SessionManager::instance()->gamehallSession()->safeCloseConnection();
-  enterLoader(FirstScreen::Main);
+  enterLoader(Screen::Main);
   ASSERT_TRUE(until([&] { return presenter->haveDialog() || hasHandedOver(); }));
   EXPECT_EQ(presenter->answer(), "NETWORK_ERROR_DISCONNECTED");
 }

@@ -75,8 +75,7 @@ void ExhibitionLoaderState::preloadResource() {
 
 void ExhibitionLoaderState::init(const std::any& arguments) {
   if (const auto* given = std::any_cast<Screen>(&arguments)) screen_ = *given;
-  // Until these are built, the main screen stands for them.
-  // … though what a battle has brought is waited for.
+  // The main screen stands for those that are not built; what a battle has brought is waited for all the same.
   standsForResult_ = screen_ == Screen::GameResult && !isBuilt(screen_);
   if (!isBuilt(screen_) && !standsForResult_) screen_ = Screen::Main;
 }
