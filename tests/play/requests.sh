@@ -26,7 +26,9 @@ ask() {
   expect "${@:2}"
 }
 
-expect "lobby " "player: null -> {"
+expect "lobby "
+# It may have come before the rest of what the lobby needs.
+wait_for 30 grep -q "^player: null -> {" "$work/out" || fail "nobody tells who plays"
 tell requests level all 30
 tell requests rank all 10
 expect "player.level: 1 -> 30" "player.rank_level: "
@@ -46,7 +48,7 @@ ask "BATTLE_JOIN_TYPE 0 1 0" "BATTLE_JOIN_TYPE succeeded" "player.energy: 10 -> 
 
 tell requests cut
 expect "dialog NETWORK_ERROR_DISCONNECTED"
-ask yes "lobby " "Iron Ada"
+ask yes " Iron Ada" # behind "lobby" and the role
 ask "TANK_REQUEST_TYPE" "TANK_REQUEST_TYPE succeeded"
 ask "NONSENSE" "error: NONSENSE is no request"
 kill "$client_pid"
