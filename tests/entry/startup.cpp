@@ -92,8 +92,11 @@ class Startup : public testing::Test {
   }
   // The lobby server, once the client has connected.
   bool connect() {
-    auto* session = SessionManager::instance()->gamehallSession();
-    if (!until([&] { return session->state() == Connection::STATE_CONNECTING; })) return false;
+    // A new start has a new session.
+    auto isConnecting = [] {
+      return SessionManager::instance()->gamehallSession()->state() == Connection::STATE_CONNECTING;
+    };
+    if (!until(isConnecting)) return false;
     peer.emplace(world.network.socket());
     return peer->accept();
   }

@@ -35,7 +35,7 @@ TEST_P(SlowLines, TheTankObeysAndItsShotsCount) {
     };
     run.play(60);
     const auto& seen = run.world->figures;
-    const auto& result = run.battle.results().front();
+    const FighterResult result = run.battle.results().front();
     shots += seen.shots;
     lost += seen.shots - result.shots;
     EXPECT_GT(result.distance, 100);
