@@ -33,7 +33,7 @@ tell requests level all 30
 tell requests rank all 10
 expect "player.level: 1 -> 30" "player.rank_level: "
 tell requests bonus all 1 100000 0 Surprise
-expect "dialog Surprise"
+expect 'dialog : 100,000 #{fund_icon}' # its title is not printed
 ask yes "player.fund: "
 
 ask "TANK_BUY_TYPE 2" "TANK_BUY_TYPE succeeded" "player.fund: "
