@@ -131,7 +131,7 @@ void registerLobbyPushes() {
   hooks.onMessage = [] { LobbySession::instance().isGameJustBackFromDeActive = false; };
 
   // Nobody else sees these.
-  constexpr bool keep = true;
+  static constexpr bool keep = true;
   hooks.onPush<XMO_Client_Config>([](Connection&, const auto& message) {
     takeSettings(*message);
     return keep;
@@ -154,7 +154,7 @@ void registerLobbyPushes() {
   });
 
   // These are applied before the others hear of them.
-  constexpr bool pass = false;
+  static constexpr bool pass = false;
   on<XMO_Active_Promotion_List>(hooks, pass, [](const auto& m) { Sales::instance().pushActives(*m); });
   hooks.onPush<XMO_PingList>([](Connection& lobby, const auto& message) {
     SpeedTester::start(&lobby, message);

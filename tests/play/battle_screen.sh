@@ -36,6 +36,8 @@ at() {
   done
 }
 
+size=$(choose "" "--size 640x360")
+
 start keys 900 <<<"$hangar
 shot lobby
 wait 4000
@@ -70,7 +72,7 @@ wait 2500
 shot reborn
 $last"
 
-start thumbs 45 --controller touch <<<"$hangar
+start thumbs 900 --controller touch <<<"$hangar
 tap exhibition/bottom/scrollbar/battle_button
 until hud 60000
 wait 2000
@@ -85,14 +87,16 @@ tap hud/controller/score_button
 wait 500
 shot board
 tap hud/score/group/continue
+wait 500
+shot back
 $last"
 
-start keep 45 --battle sandstone,2 <<<"until hud 90000
+start keep 900 --battle sandstone,2 $size <<<"until hud 90000
 wait 1500
 shot start
 $last"
 
-start deathmatch 45 --battle deathmatch <<<"until hud 90000
+start deathmatch 900 --battle deathmatch $size <<<"until hud 90000
 wait 3000
 shot start
 $last"
@@ -102,8 +106,11 @@ tell keys level all 9
 tell keys bonus all 0 50
 for skill in 1 2 4; do tell keys tech all $skill 3; done
 
-at keys reborn
-tell keys finish
+# However slow the machine is, nobody's battle ends before its pictures are taken.
+for place in "keep start" "deathmatch start" "thumbs back" "keys reborn"; do
+  at $place
+  tell "${place% *}" finish
+done
 
 for one in "${!clients[@]}"; do
   client_pid=${clients[$one]}
