@@ -16,7 +16,9 @@
 #include "engine/scene/Geometry.h"
 #include "engine/scene/Group.h"
 #include "engine/scene/Mesh.h"
+#include "system/Clock.h"
 #include "system/Json.h"
+#include "system/Timers.h"
 #include "tests/support/EffectText.h"
 
 using namespace karvo;
@@ -88,7 +90,9 @@ void playEffect(std::span<const uint8_t> bytes) {
 }  // namespace
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  new Application();  // for the whole run
+  auto& app = *new Application();  // for the whole run
+  app.own<Clock>(std::make_unique<FakeClock>());
+  app.create<Timers>();
   setLogSink([](LogLevel, std::string_view) {});
   const auto atlas = std::make_shared<AtlasTextureResource>(
       parseJson(R"({"meta": {"size": {"w": 4, "h": 4}}, "frames": {"t": {"frame": {"w": 4, "h": 4}}}})").value(), "",
