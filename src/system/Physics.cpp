@@ -236,7 +236,8 @@ void PhysicsWorld::clearForces() {
 
 bool PhysicsWorld::castRay(glm::dvec2 from_, glm::dvec2 to_, const std::function<bool(const PhysicsBody&)>& counts,
                            PhysicsHit& hit) const {
-  if (!isUsable(from_) || !isUsable(to_) || from_ == to_) return false;
+  // Points that differ by a hair are one here, and a ray over no way at all ends the program.
+  if (!isUsable(from_) || !isUsable(to_) || !((to(to_) - to(from_)).LengthSquared() > 0)) return false;
   struct Callback : b2RayCastCallback {
     const std::function<bool(const PhysicsBody&)>& counts;
     PhysicsHit& hit;

@@ -64,6 +64,8 @@ class HostProcess {
     return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
   }
 
+  void signal(int number) const { ::kill(pid_, number); }
+
   // The first line of its answer; ask only for what has one.
   std::string command(const std::string& line) {
     const std::string text = line + "\n";

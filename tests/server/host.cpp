@@ -189,7 +189,7 @@ TEST_F(Host, ForgetsRequestsThatBreakOff) {
   ASSERT_TRUE(client.until([&] { return open == 100; }));
   const int64_t start = clockMilliseconds();
   EXPECT_EQ(get("/tank.php?inf=version.inf").status, 200);
-  EXPECT_LT(clockMilliseconds() - start, 25'000) << "it took a minute once";
+  EXPECT_LT(clockMilliseconds() - start, 20'000) << "it took half a minute once";
 }
 
 TEST_F(Host, LogsReportsOnOneLine) {
@@ -248,19 +248,25 @@ TEST_F(Host, RefusesPasswordsThatCannotBeHashed) {
   }
 }
 
-// Who asks without pause waits for the others, not they for him; and who leaves the answers unread is heard no more.
+// Who asks without pause waits for the others, not they for him.
 TEST_F(Host, ServesEverybodyInTurn) {
   Session greedy(client, host.port, "greedy");
   Session modest(client, host.port, "modest");
   greedy.login();
   modest.login();
-  constexpr int count = 500;
-  for (int i = 0; i < count; ++i) greedy.connection.sendMessage(XMO_Attribute());
-  greedy.connection.flush();
   greedy.received.clear();
-  modest.ask<XMO_Attribute_Info_200>(XMO_Attribute());
-  EXPECT_LT(greedy.received.size(), count / 2);
-  EXPECT_TRUE(client.until([&] { return greedy.received.size() >= count; })) << "in the end, too";
+  constexpr size_t count = 100;
+  host.signal(SIGSTOP);
+  for (size_t i = 0; i < count; ++i) greedy.send(XMO_Attribute());
+  XMO_Chat_Message line;
+  line.msg_matter = "Hello";
+  modest.send(line);
+  client.turn();
+  host.signal(SIGCONT);
+  ASSERT_TRUE(client.until([&] { return greedy.received.size() > count; }));
+  const auto heard = std::find_if(greedy.received.begin(), greedy.received.end(),
+                                  [](const auto& message) { return as<XMO_Chat_Message>(message.get()) != nullptr; });
+  EXPECT_LT(heard - greedy.received.begin(), 20);
 }
 
 // Whatever a client sends, well formed or not, the others play on.

@@ -30,6 +30,17 @@ TEST(Physics, takesOrRefusesWallsOfAnyShape) {
   }
 }
 
+TEST(Physics, aRayMayHaveNoLength) {
+  PhysicsWorld world;
+  ASSERT_TRUE(world.addWall(std::vector<glm::dvec2>{{-9, 0}, {9, 0}, {0, 9}}, {}));
+  PhysicsHit hit;
+  for (const double length : {0.0, 1e-30, 1e-9, 1e-3}) {
+    EXPECT_FALSE(world.castRay(
+        {40, 40}, {40 + length, 40}, [](const auto&) { return true; }, hit))
+        << length;
+  }
+}
+
 TEST(Physics, aWallOfManyCornersStopsATankAllAround) {
   std::vector<glm::dvec2> circle;
   for (int i = 0; i < 24; ++i) circle.push_back({20 * std::cos(i * 0.2618), 20 * std::sin(i * 0.2618)});
