@@ -3,7 +3,7 @@
 # tests/play/battle.sh BUILD_FOLDER
 source "$(dirname "$0")/lib.sh"
 clock=
-declare -A hosts clients
+declare -A hosts
 
 hangar="until exhibition/main 60000
 tap exhibition/main/scrollbar/next_button
@@ -39,15 +39,6 @@ start() {
   tell "$1" fighters 16
   play "$1" --size 640x360 --metrics "${@:3}"
   hosts[$1]=$host_pid
-  clients[$1]=$client_pid
-}
-
-# at NAME SHOT: waits for the picture.
-at() {
-  until test -f "$shots/$1-$2.png"; do
-    kill -0 "${clients[$1]}" 2>/dev/null || fail "$1 never gets to $2: $(cat "$work/$1.log")"
-    sleep 0.03
-  done
 }
 
 start whole 1200 <<<"$hangar
@@ -135,8 +126,4 @@ tell ways cut all
 at whole reborn
 tell whole finish
 
-for one in "${!clients[@]}"; do
-  client_pid=${clients[$one]}
-  ends_well "$one"
-  echo "$one: $(sed -n 's/^battle //p' "$work/$one.log" | paste -sd' ')"
-done
+all_end_well

@@ -3,7 +3,6 @@
 # tests/play/battle_screen.sh BUILD_FOLDER
 source "$(dirname "$0")/lib.sh"
 clock=
-declare -A clients
 
 hangar="until exhibition/main 60000
 tap exhibition/main/scrollbar/next_button
@@ -25,15 +24,6 @@ start() {
   tell "$1" battles "$2"
   tell "$1" fighters 12
   play "$1" --metrics "${@:3}"
-  clients[$1]=$client_pid
-}
-
-# at NAME SHOT: waits for the picture.
-at() {
-  until test -f "$shots/$1-$2.png"; do
-    kill -0 "${clients[$1]}" 2>/dev/null || fail "$1 never gets to $2: $(cat "$work/$1.log")"
-    sleep 0.03
-  done
 }
 
 size=$(choose "" "--size 640x360")
@@ -112,8 +102,4 @@ for place in "keep start" "deathmatch start" "thumbs back" "keys reborn"; do
   tell "${place% *}" finish
 done
 
-for one in "${!clients[@]}"; do
-  client_pid=${clients[$one]}
-  ends_well "$one"
-  echo "$one: $(sed -n 's/^battle //p' "$work/$one.log" | paste -sd' ')"
-done
+all_end_well

@@ -67,12 +67,14 @@ tell() { echo "${@:2}" >"$work/host-$1/in"; }
 # play NAME [OPTION...] <SCRIPT: runs the client with a script from standard input; its pictures begin with the name.
 # With an empty `clock` it keeps to the host's time, as battles need it.
 clock=--fixed-clock
+declare -A clients
 play() {
   local script=$work/$1.txt
   sed -E "s/^( *shot )/\1$1-/" >"$script"
   "$build/karvo" --headless $clock --seed 1 --server "$lobby" --update "$updates" --data "$work/player-$1" \
     --script "$script" --shot "$shots/$1-end.png" "${@:2}" >"$work/$1.log" 2>&1 &
   client_pid=$!
+  clients[$1]=$client_pid
   children+=("$client_pid")
 }
 
@@ -89,4 +91,21 @@ meanwhile() {
   kill -STOP "$client_pid"
   "${@:3}"
   kill -CONT "$client_pid"
+}
+
+# at NAME SHOT: waits for the picture; the client goes on.
+at() {
+  until test -f "$shots/$1-$2.png"; do
+    kill -0 "${clients[$1]}" 2>/dev/null || fail "$1 never gets to $2: $(cat "$work/$1.log")"
+    sleep 0.03
+  done
+}
+
+# Waits for all clients of the script, and prints the figures of their last battles.
+all_end_well() {
+  for one in "${!clients[@]}"; do
+    client_pid=${clients[$one]}
+    ends_well "$one"
+    echo "$one: $(sed -n 's/^battle //p' "$work/$one.log" | paste -sd' ')"
+  done
 }

@@ -2,7 +2,6 @@
 
 #include "base/Configuration.h"
 #include "engine/packages/PackageController.h"
-#include "engine/resource/ResourceController.h"
 #include "engine/sound/SoundController.h"
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
@@ -11,17 +10,13 @@
 #include "lobby/account/RoleManager.h"
 #include "lobby/battles/BattleResults.h"
 #include "lobby/battles/Battles.h"
-#include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/services/PlatformIOS.h"
 #include "net/packet/Player.h"
-#include "rules/TankInfo.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "ui/UIWindow.h"
-#include "ui/dialogs/DialogUIBase.h"
-#include "ui/display/UIImageNumber2D.h"
 #include "world/showroom/ExhibitionWorld.h"
 
 namespace karvo {
@@ -124,16 +119,7 @@ void ExhibitionState::leaveStateHandler() {
     world_->dispose();
     world_ = nullptr;
   }
-  UIImageNumber2DBase::disposeAllImages();
-
-  // What the next loading screen shows, and what every lobby and battle needs.
-  std::vector<std::string> kept = GamePlayLoadingUIBase::resourcesURL();
-  const auto keep = [&](const std::vector<std::string>& urls) { kept.insert(kept.end(), urls.begin(), urls.end()); };
-  keep({"assets/ui/MainUI/rank.json", "assets/ui/MainUI/rank.png"});
-  keep(TankInfoManager::instance()->getTankUrlList(PlayerGoods::defaultTankId(), PlayerGoods::defaultPatternID(),
-                                                   PlayerGoods::defaultDecalID()));
-  keep(DialogUIBase::resourcesURL());
-  ResourceController::instance()->removeAllCache(kept);
+  releaseResources();
   SceneState::leaveStateHandler();
 }
 

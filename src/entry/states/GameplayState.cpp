@@ -4,39 +4,19 @@
 #include "base/EngineSettings.h"
 #include "base/NotifyCenter.h"
 #include "engine/particles/EffectAtlases.h"
-#include "engine/resource/ResourceController.h"
 #include "engine/sound/SoundController.h"
 #include "entry/states/StateController.h"
 #include "lobby/battles/Battles.h"
-#include "lobby/garage/PlayerGoods.h"
 #include "net/SessionManager.h"
 #include "net/ZQNetworkMonitor.h"
-#include "rules/TankInfo.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "ui/UIWindow.h"
-#include "ui/dialogs/DialogUIBase.h"
-#include "ui/display/UIImageNumber2D.h"
 #include "world/battle/BattleHud.h"
 #include "world/battle/BattleTutorial.h"
 #include "world/battle/GameplayWorld.h"
 #include "world/effects/EntityDisplayManager.h"
 
 namespace karvo {
-
-namespace {
-
-// What every lobby and battle needs, and what the next loading screen shows.
-std::vector<std::string> keptResources() {
-  std::vector<std::string> kept = GamePlayLoadingUIBase::resourcesURL();
-  const auto keep = [&](const std::vector<std::string>& urls) { kept.insert(kept.end(), urls.begin(), urls.end()); };
-  keep({"assets/ui/MainUI/rank.json", "assets/ui/MainUI/rank.png"});
-  keep(TankInfoManager::instance()->getTankUrlList(PlayerGoods::defaultTankId(), PlayerGoods::defaultPatternID(),
-                                                   PlayerGoods::defaultDecalID()));
-  keep(DialogUIBase::resourcesURL());
-  return kept;
-}
-
-}  // namespace
 
 void GameplayState::init(const std::any& arguments) {
   if (const auto* given = std::any_cast<std::shared_ptr<GameplayWorld>>(&arguments)) world_ = *given;
@@ -85,8 +65,7 @@ void GameplayState::leaveStateHandler() {
   if (auto* sounds = SoundController::instance()) sounds->stopAll(SoundController::END_BATTLE_DEF);
   Application::current()->ensure<GameplayWorld::Figures>() = world_->figures;  // for --metrics
   dispose(*std::exchange(world_, nullptr));
-  UIImageNumber2DBase::disposeAllImages();
-  ResourceController::instance()->removeAllCache(keptResources());
+  releaseResources();
   SceneState::leaveStateHandler();
 }
 

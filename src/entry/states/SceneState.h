@@ -19,6 +19,8 @@ class SceneState : public State {
  protected:
   // For loaders. A line that broke while the state changed has lost its dialog: then the error is raised again.
   static bool hasLobby();
+  // Lets go of all files but those that every lobby and battle needs, and what the next loading screen shows.
+  static void releaseResources();
 };
 
 }  // namespace karvo
