@@ -9,10 +9,6 @@
 #include "lobby/GameTables.h"
 #include "media/display/DisplayShape.h"
 #include "screens/frame/BottomUIBase.h"
-#include "screens/frame/Screens.h"
-#include "ui/UIViewFactory.h"
-#include "ui/UIViewManager.h"
-#include "ui/XMLResourcesBase.h"
 #include "ui/display/UIImage2D.h"
 #include "ui/display/UIText.h"
 
@@ -20,11 +16,7 @@ namespace karvo {
 
 namespace {
 
-struct PictureRow {
-  const char* key;
-  const char* url;
-};
-constexpr PictureRow pictures[] = {
+constexpr LobbyPopUp::PictureRow pictures[] = {
     {"BackGround_Gray", "assets/baseui/avatar/BackGround.png"},
     {"Task_Background", "assets/baseui/texture_downloading/Task_Background.png"},
     {"Text_Background", "assets/baseui/texture_downloading/Text_Background.png"},
@@ -41,16 +33,9 @@ const Handlers& TextureDownloadingUIBase::handlers() const {
   return table;
 }
 
-void TextureDownloadingUIBase::startLoading() {
-  layer = UIViewManager::DIALOG_LAYER;
-  std::vector<UIViewResource> resources;
-  for (const auto& [key, url] : pictures) resources.push_back({key, url});
-  loadResources(resources);
-}
+TextureDownloadingUIBase::TextureDownloadingUIBase() : LobbyPopUp(Screen::TextureDownloading, pictures) {}
 
-void TextureDownloadingUIBase::onloadResourcesCompleted() {
-  for (const auto& [key, url] : pictures) addResource(key, getBitmapDataResource(key));
-  UIViewFactory::instace().loadFromXml(*this, ScreenTable::layout(Screen::TextureDownloading));
+void TextureDownloadingUIBase::fill() {
   auto& bar = at<UIImage2D>("group/progress_bar");
   barWidth_ = bar.getAntiAdaptX(bar.width());
   mask_ = std::make_shared<DisplayShape>();
@@ -69,7 +54,6 @@ void TextureDownloadingUIBase::onloadResourcesCompleted() {
   showTank();
   showProgress();
   showCounter();
-  PopUI::onloadResourcesCompleted();
 }
 
 void TextureDownloadingUIBase::showProgress() {

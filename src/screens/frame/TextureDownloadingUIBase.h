@@ -3,23 +3,24 @@
 #include <memory>
 #include <string>
 
-#include "ui/dialogs/PopUI.h"
+#include "screens/frame/LobbyPopUp.h"
 
 namespace karvo {
 
 class DisplayShape;
 
 // How far the download of the tanks' textures is. It follows along, and closes by itself at the end.
-class TextureDownloadingUIBase : public PopUI {
+class TextureDownloadingUIBase : public LobbyPopUp {
  public:
-  void startLoading() override;
-  void onloadResourcesCompleted() override;
+  TextureDownloadingUIBase();
+
   void update(double seconds) override;
   const Handlers& handlers() const override;
 
   void onBottomButtonClicked() { closeUI(); }
 
  private:
+  void fill() override;
   void showProgress();
   void showCounter();
   bool showTank();  // true when it is another one than before

@@ -25,6 +25,7 @@
 #include "net/packet/Player.h"
 #include "rules/TankInfo.h"
 #include "screens/frame/ExhibitionUIBase.h"
+#include "screens/frame/Fitting.h"
 #include "screens/frame/OnlyOne.h"
 #include "ui/UIViewFactory.h"
 #include "ui/UIViewManager.h"
@@ -65,14 +66,6 @@ double shareOfLevel(uint32_t killed, uint32_t level) {
 }
 
 bool isWide() { return UIWindow::instance()->isWideScreenLayout(); }
-
-// The first that fits, or else the last.
-void showFitting(UIText& view, double room, std::initializer_list<StyledText> sizes) {
-  for (const auto& text : sizes) {
-    view.setText(text);
-    if (view.textWidth() <= room) return;
-  }
-}
 
 Point2D centreOf(const UIView& view) {
   return {view.getAntiAdaptX(view.absCenterX()), view.getAntiAdaptY(view.absCenterY())};
@@ -183,7 +176,7 @@ void TopUIBase::setNickName(const std::string& name) {
   const auto sized = [&](const char* size) {
     return LT(LTPlain(LTName(name)), size, {LTOption::FONT_MIX, LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_CENTER});
   };
-  showFitting(text("nickname_text"), 172, {sized(LTOption::T24), sized(LTOption::T20), sized(LTOption::T16)});
+  writeFitting(text("nickname_text"), 172, {sized(LTOption::T24), sized(LTOption::T20), sized(LTOption::T16)});
 }
 
 void TopUIBase::setNationality(const std::string& country) {
@@ -217,7 +210,7 @@ void TopUIBase::showLevel(uint32_t level) {
   const auto sized = [&](const char* size) {
     return LT(LTString("TOP_LVL") + std::to_string(level), size, {LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_MIX});
   };
-  showFitting(text("level_text"), 64, {sized(LTOption::T20), sized(LTOption::T17)});
+  writeFitting(text("level_text"), 64, {sized(LTOption::T20), sized(LTOption::T17)});
 }
 
 void TopUIBase::showExp(double share) {
@@ -283,8 +276,8 @@ void TopUIBase::showNumber(std::string_view name, uint32_t number, const char* s
   const auto sized = [&](const char* size) {
     return LT(number, style, {LTOption::ALIGN_LEFT, size, LTOption::NUMBER_ICON_NORMAL});
   };
-  showFitting(text(name), isWide() ? room : 0,
-              {sized(LTOption::NUMBER_MODE_NORMAL), sized(LTOption::NUMBER_MODE_SMALL)});
+  writeFitting(text(name), isWide() ? room : 0,
+               {sized(LTOption::NUMBER_MODE_NORMAL), sized(LTOption::NUMBER_MODE_SMALL)});
 }
 
 void TopUIBase::setDiamond(uint32_t number) {

@@ -11,6 +11,7 @@
 #include "lobby/battles/BattleResults.h"
 #include "lobby/battles/Battles.h"
 #include "net/packet/Lists.h"
+#include "screens/frame/Fitting.h"
 #include "screens/hud/HUDBase.h"
 #include "screens/hud/PlayerScoreObjectBase.h"
 #include "ui/Layout.h"
@@ -116,10 +117,10 @@ void ScoreUIBase::writeHeadings() {
     const char* align = heading.view == headings[1].view ? LTOption::ALIGN_LEFT : LTOption::ALIGN_CENTER;
     auto& text = at<UIText>(std::string("group/") + heading.view);
     // Some languages need more room than a column has.
-    for (const char* size : {LTOption::T24, LTOption::T20, LTOption::T18}) {
-      text.setText(LT(LTString(heading.text), size, {LTOption::COLOR_GRAY, align}));
-      if (text.textWidth() <= text.composeWidth()) break;
-    }
+    const auto sized = [&](const char* size) {
+      return LT(LTString(heading.text), size, {LTOption::COLOR_GRAY, align});
+    };
+    writeFitting(text, text.composeWidth(), {sized(LTOption::T24), sized(LTOption::T20), sized(LTOption::T18)});
   }
   if (!isHunt(battleType_)) return;
   const char* found =

@@ -1,0 +1,31 @@
+#include "screens/frame/Fitting.h"
+
+#include "ui/display/UIText.h"
+
+namespace karvo {
+
+void writeFitting(UIText& view, double room, std::initializer_list<StyledText> sizes) {
+  for (const auto& text : sizes) {
+    view.setText(text);
+    if (view.textWidth() <= room) return;
+  }
+}
+
+void centreTogether(double centre, double gap, std::initializer_list<UIView*> views) {
+  const auto widthOf = [](const UIView& view) {
+    const auto* text = dynamic_cast<const UIText*>(&view);
+    return text ? text->getAdaptX(text->textWidth()) : view.width();
+  };
+  double whole = 0;
+  for (const UIView* view : views) {
+    if (view->visible()) whole += (whole > 0 ? view->getAdaptX(gap) : 0) + widthOf(*view);
+  }
+  double x = centre - whole / 2;
+  for (UIView* view : views) {
+    if (!view->visible()) continue;
+    if (view->x() != x) view->setX(x);
+    x += widthOf(*view) + view->getAdaptX(gap);
+  }
+}
+
+}  // namespace karvo
