@@ -5,6 +5,7 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "content/program/Coarse.h"
 #include "content/program/Textures.h"
 #include "engine/model/ModelWriter.h"
 #include "system/Files.h"
@@ -108,9 +109,19 @@ void addFile(const fs::path& file, const std::string& name, const Place& place, 
   Bytes bytes = readFile(file).value();
   const std::string recipe(textOf(bytes));
   if (kind == ".mesh") {
-    output.add({place.models + stem + ".ZQM"}, recipe, [file, bytes = std::move(bytes)] {
+    std::vector<std::string> names{place.models + stem + ".ZQM"};
+    // Tanks have a second form, for those far away: battles are full of them.
+    const bool hasFarForm = name.starts_with("tank/") && !name.starts_with("tank/common/");
+    if (hasFarForm) names.push_back(place.models + stem + "_far.ZQM");
+    output.add(names, recipe, [file, hasFarForm, bytes = std::move(bytes)] {
       try {
-        return std::vector<Bytes>{writeModel(MeshReader().read(textOf(bytes)))};
+        ModelData model = MeshReader().read(textOf(bytes));
+        std::vector<Bytes> files{writeModel(model)};
+        if (!hasFarForm) return files;
+        constexpr size_t finer = 4;  // times as many triangles has the usual form
+        for (auto& mesh : model.meshes) coarsen(mesh, mesh.indices.size() / 3 / finer);
+        files.push_back(writeModel(model));
+        return files;
       } catch (const std::exception& error) {
         throw std::runtime_error(fmt::format("{}: {}", file.string(), error.what()));
       }

@@ -48,6 +48,9 @@ struct TankModelInfo {
   std::string tankModel() const { return modelFile("tank.ZQM"); }
   std::string tankBodyModel() const { return modelFile("tank_body.ZQM"); }
   std::string tankTurretModel() const { return modelFile("tank_turret.ZQM"); }
+  // The coarser form, for those far away in a battle.
+  std::string tankBodyFarModel() const { return modelFile("tank_body_far.ZQM"); }
+  std::string tankTurretFarModel() const { return modelFile("tank_turret_far.ZQM"); }
   std::string tankDiffuseTexture() const { return tankTexturePath() + "diffuse.atf"; }
   std::string tankTexturePath() const { return "assets/image/tank/" + name + "/"; }
 

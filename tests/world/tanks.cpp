@@ -15,7 +15,7 @@ struct Tanks : testing::Test, DrawnWorld {
     for (const char* name : {"plain", "super"}) {
       const std::string path = std::string("tank/") + name + "/";
       addPicture("assets/image/" + path + "diffuse.atf", {100, 100, 100, 255});
-      for (const char* part : {"tank_body", "tank_turret"}) {
+      for (const char* part : {"tank_body", "tank_turret", "tank_body_far", "tank_turret_far"}) {
         ModelData model;
         auto& mesh = model.meshes.emplace_back();
         mesh.name = part;
@@ -86,6 +86,26 @@ TEST_F(Tanks, ShowWhatWasAskedForLast) {
   tank->setDecal(12, 1);
   tank->setPattern(8, 1);
   EXPECT_EQ(color(), "100 100 100");
+}
+
+TEST_F(Tanks, WearTheirPaintFromAfarToo) {
+  using Extra = TankDisplayObject::Extra;
+  tank = std::make_shared<TankDisplayObject>(0, 0, Extra::FarForm);
+  scene->addChild(tank);
+  show(1);
+  EXPECT_FALSE(tank->setFar(true)) << "nothing is there to change to";
+  load();
+  tank->setPattern(7, 1);
+  load();
+  const auto near = tank->bodyModel();
+  EXPECT_TRUE(tank->setFar(true));
+  EXPECT_FALSE(tank->setFar(true));
+  EXPECT_FALSE(near->visible());
+  EXPECT_TRUE(tank->bodyModel()->visible());
+  EXPECT_EQ(color(), "0 255 0");
+  tank->setAlive(false);
+  tank->setAlive(true);
+  EXPECT_FALSE(near->visible()) << "one form at a time";
 }
 
 TEST_F(Tanks, PaintFadesInStepsOfAThousandth) {

@@ -60,7 +60,7 @@ Battlefield::Battlefield(std::shared_ptr<Scene> scene, const std::string& map, s
     const float away = i == 0 ? 0 : 7 * static_cast<float>(i) - 8;
     const float aside = i == 0 ? 0 : (i % 2 ? 1.0f : -1.0f) * (3 + 1.7f * static_cast<float>(i % 5));
     places_.push_back(glm::rotate(moved(first, {aside, 0, away}), static_cast<float>(i) * 2.4f, glm::vec3(0, 1, 0)));
-    auto tank = std::make_shared<TankDisplayObject>(0, 0, true);
+    auto tank = std::make_shared<TankDisplayObject>(0, 0, TankDisplayObject::Extra::Shadow);
     tank->setTankModel(static_cast<uint32_t>(1 + (i + 2) % 8));
     tank->setPattern(static_cast<uint32_t>(1 + i % 4), 1);
     world_->addChild(tank);

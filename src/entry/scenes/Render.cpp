@@ -138,7 +138,7 @@ class RenderScene : public DemoScene {
     for (const char* table : {"tank_model", "pattern_model"}) StaticDataMapping::instance()->syncLoadMapping(table);
     readWorldRecords();
     constexpr uint32_t boar = 4, woodland = 1;
-    auto tank = std::make_shared<TankDisplayObject>(0, 0, true);
+    auto tank = std::make_shared<TankDisplayObject>(0, 0, TankDisplayObject::Extra::Shadow);
     tank->setTankModel(boar);
     tank->setPattern(woodland, 1);
     scene_->addChild(tank);

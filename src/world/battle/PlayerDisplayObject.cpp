@@ -42,7 +42,8 @@ glm::dvec2 onGround(const glm::vec3& place) { return {place.x, place.z}; }
 PlayerDisplayObject::PlayerDisplayObject(Player& player)
     : player_(player), world_(player.world()), headIcon3D_(player.world()) {
   const auto& info = player.tankInfo();
-  tank_ = std::make_shared<TankDisplayObject>(info.tankGoldDurability, info.tankSilverDurability);
+  tank_ = std::make_shared<TankDisplayObject>(info.tankGoldDurability, info.tankSilverDurability,
+                                              TankDisplayObject::Extra::FarForm);
   tank_->setAlive(false);
   tank_->setTankModel(info.tankModelID);
   tank_->setPattern(info.tankPatternID, info.tankPatternDurability);
@@ -148,6 +149,9 @@ void PlayerDisplayObject::rockTank() {
   shakes_.update(isSeen || isInScope());
   shakes_.updateTransform(*turret_);
   if (isSeen) shakes_.updateTransform(*hull_);
+  if (tank_->setFar(isFar())) {
+    for (auto* place : {hull_.get(), turret_.get()}) place->setHasChanged(true);
+  }
   const auto show = [isSeen](const std::shared_ptr<Mesh>& mesh, Transform3D& place) {
     if (!mesh) return;
     mesh->setVisible(isSeen);
@@ -157,6 +161,14 @@ void PlayerDisplayObject::rockTank() {
   };
   show(tank_->turretModel(), *turret_);
   show(tank_->bodyModel(), *hull_);
+}
+
+// As large as one so far away: the scope brings tanks nearer.
+bool PlayerDisplayObject::isFar() const {
+  constexpr double farFrom = 30, margin = 2;  // without it, one at the border would flicker
+  const auto& camera = world_.cameraController();
+  const double seenFrom = glm::distance(camera.position(), hull_->translate()) * camera.fovRatio();
+  return seenFrom > (tank_->isFar() ? farFrom - margin : farFrom);
 }
 
 void PlayerDisplayObject::shakeTank(double axis) {

@@ -62,6 +62,7 @@ class PlayerDisplayObject : public PlayerDisplay {
   void placeTank();
   void placeMarks();
   void rockTank();
+  bool isFar() const;
   void shakeTank(double axis);
   void drawShot();
   glm::vec3 impactOnShield(const glm::vec3& impact) const;

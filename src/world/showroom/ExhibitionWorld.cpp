@@ -42,7 +42,8 @@ double lengthOf(const TankModelInfo& tank) {
 ExhibitionWorld::ExhibitionWorld(const std::shared_ptr<Scene>& scene)
     : World(scene),
       tank_(std::make_shared<TankDisplayObject>(OwnedTanks::instance().tankGoldDurability(),
-                                                OwnedTanks::instance().tankSilverDurability(), true)),
+                                                OwnedTanks::instance().tankSilverDurability(),
+                                                TankDisplayObject::Extra::Shadow)),
       controller_(std::make_shared<ExhibitionCameraController>()),
       refreshedAt_(frameTime()) {
   setMap(static_cast<uint32_t>(configuration().exhibitionMapID));

@@ -47,9 +47,9 @@ double TankDisplayObject::getDurabilityEffect(double durability) {
   return std::clamp(std::sqrt(std::max(0.0, durability)), MIN_DURABILITY_EFFECT, MAX_DURABILITY_EFFECT);
 }
 
-TankDisplayObject::TankDisplayObject(double goldDurability, double silverDurability, bool hasShadow)
-    : gold_(goldDurability), silver_(silverDurability), effect_(EFFECT()) {
-  if (!hasShadow) return;
+TankDisplayObject::TankDisplayObject(double goldDurability, double silverDurability, Extra extra)
+    : extra_(extra), gold_(goldDurability), silver_(silverDurability), effect_(EFFECT()) {
+  if (extra != Extra::Shadow) return;
   shadow_ = std::dynamic_pointer_cast<Mesh>(ResourceController::instance()->createMesh("tankShadow"));
   shadow_->setVisible(false);
   addChild(shadow_);
@@ -60,9 +60,9 @@ TankDisplayObject::~TankDisplayObject() = default;
 void TankDisplayObject::setTankModel(uint32_t id) {
   if (id == tankId_) return;
   tankId_ = id;
-  for (auto* part : {&body_, &turret_}) {
-    if (part->mesh) removeChild(part->mesh);
-    *part = {};
+  for (auto& part : parts_) {
+    if (part.mesh) removeChild(part.mesh);
+    part = {};
   }
   info_ = TankInfoManager::instance()->getTankModelInfo(id);
   if (shadow_) shadow_->setVisible(info_ && isAlive_);
@@ -71,8 +71,9 @@ void TankDisplayObject::setTankModel(uint32_t id) {
     return;
   }
   placeShadow();
-  load(body_, info_->tankBodyModel());
-  load(turret_, info_->tankTurretModel());
+  const std::string files[PartCount] = {info_->tankBodyModel(), info_->tankTurretModel(), info_->tankBodyFarModel(),
+                                        info_->tankTurretFarModel()};
+  for (size_t i = 0; i < partCount(); ++i) load(parts_[i], files[i]);
 }
 
 void TankDisplayObject::placeShadow() {
@@ -106,15 +107,27 @@ void TankDisplayObject::loaded(Part& part, const NodePtr& data) {
   }
   if (!isComplete()) return;
   forMeshes([this](Mesh& mesh) {
-    mesh.setVisible(isAlive_);
     mesh.material()->setEffect(effect_);
     SceneNodeUtils::setLocalToWorld(&mesh, mesh.transform());
   });
   apply(pattern_);
   apply(decal_);
   applyLook();
-  addChild(body_.mesh);
-  addChild(turret_.mesh);
+  showForm();
+  forMeshes([this](Mesh& mesh) { addChild(mesh.shared_from_this()); });
+}
+
+void TankDisplayObject::showForm() {
+  forMeshes([this](Mesh& mesh) {
+    mesh.setVisible(isAlive_ && (&mesh == bodyModel().get() || &mesh == turretModel().get()));
+  });
+}
+
+bool TankDisplayObject::setFar(bool isFar) {
+  if (isFar == isFar_ || extra_ != Extra::FarForm || !isComplete()) return false;
+  isFar_ = isFar;
+  showForm();
+  return true;
 }
 
 void TankDisplayObject::setPattern(uint32_t id, double durability) { setPaint(pattern_, id, durability); }
@@ -205,7 +218,7 @@ void TankDisplayObject::setAlive(bool alive) {
   if (isAlive_ == alive && visible() == alive) return;
   isAlive_ = alive;
   setVisible(alive);
-  forMeshes([alive](Mesh& mesh) { mesh.setVisible(alive); });
+  showForm();
 }
 
 void TankDisplayObject::setRenderTarget(std::shared_ptr<RenderTarget> target) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <cstdint>
 #include <glm/vec4.hpp>
 #include <limits>
@@ -32,7 +34,8 @@ class TankDisplayObject : public Group {
   // How strongly paint of that durability shows.
   static double getDurabilityEffect(double durability);
 
-  TankDisplayObject(double goldDurability, double silverDurability, bool hasShadow = false);
+  enum class Extra { None, Shadow, FarForm };
+  TankDisplayObject(double goldDurability, double silverDurability, Extra extra = Extra::None);
   ~TankDisplayObject() override;
 
   void setTankModel(uint32_t id);
@@ -45,6 +48,9 @@ class TankDisplayObject : public Group {
   };
   void setBlenderColorBetween(const Tints& begin, const Tints& end, double factor, bool enable);
   void setAlive(bool alive);
+  // Changes to the coarser form, or back; true when the models below are others now, which have to be placed.
+  bool setFar(bool isFar);
+  bool isFar() const { return isFar_; }
   // Draws the tank into a texture in place of the screen; null for the screen.
   void setRenderTarget(std::shared_ptr<RenderTarget> target);
   void playInvincibleEffect();
@@ -55,10 +61,12 @@ class TankDisplayObject : public Group {
   void clearTankPattenDecalID();
 
   const TankModelInfo* modelInfo() const { return info_; }
-  const std::shared_ptr<Mesh>& bodyModel() const { return body_.mesh; }  // null until it is loaded
-  const std::shared_ptr<Mesh>& turretModel() const { return turret_.mesh; }
+  // What is seen of it; null until it is loaded.
+  const std::shared_ptr<Mesh>& bodyModel() const { return parts_[isFar_ ? FarBody : Body].mesh; }
+  const std::shared_ptr<Mesh>& turretModel() const { return parts_[isFar_ ? FarTurret : Turret].mesh; }
 
  private:
+  enum PartId { Body, Turret, FarBody, FarTurret, PartCount };
   struct Part {
     std::shared_ptr<Mesh> mesh;
     Handle onComplete;
@@ -74,28 +82,33 @@ class TankDisplayObject : public Group {
   void load(Part& part, const std::string& model);
   void loaded(Part& part, const NodePtr& data);
   void placeShadow();
+  void showForm();
   void setPaint(Paint& paint, uint32_t id, double durability);
   void showPaint(Paint& paint);
   void apply(const Paint& paint);
   void applyLook();
-  bool isComplete() const { return body_.mesh && turret_.mesh; }
+  size_t partCount() const { return extra_ == Extra::FarForm ? PartCount : FarBody; }
+  bool isComplete() const {
+    return std::all_of(parts_.begin(), parts_.begin() + partCount(), [](const Part& part) { return part.mesh; });
+  }
   template <class Act>
   void forMeshes(const Act& act) const {
-    for (const auto* part : {&body_, &turret_}) {
-      if (part->mesh) act(*part->mesh);
+    for (const auto& part : parts_) {
+      if (part.mesh) act(*part.mesh);
     }
   }
 
   uint32_t tankId_ = NONE;
   const TankModelInfo* info_ = nullptr;
-  Part body_, turret_;
+  Extra extra_;
+  std::array<Part, PartCount> parts_;
   Paint pattern_{Property::patternMap, Property::patternFactor};
   Paint decal_{Property::decalMap, Property::decalFactor};
   double gold_, silver_;
   std::shared_ptr<Mesh> shadow_;
   std::shared_ptr<RenderTarget> target_;
   std::shared_ptr<Effect> effect_;
-  bool isAlive_ = true;
+  bool isAlive_ = true, isFar_ = false;
 };
 
 }  // namespace karvo
