@@ -344,8 +344,10 @@ class GlesDriver : public GpuDriver {
       GLenum smaller[] = {static_cast<GLenum>(isLinear ? GL_LINEAR : GL_NEAREST),
                           static_cast<GLenum>(isLinear ? GL_LINEAR_MIPMAP_NEAREST : GL_NEAREST_MIPMAP_NEAREST),
                           static_cast<GLenum>(isLinear ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_LINEAR)};
+      // Blending two of them would cost a software frame a millisecond.
+      const int mipMap = isSoftware_ ? std::min<int>(sampling.mipMap, Sampling::NearestMipMap) : sampling.mipMap;
       GLint wrap = sampling.wrap == Sampling::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-      gl_.SamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, static_cast<GLint>(smaller[sampling.mipMap]));
+      gl_.SamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, static_cast<GLint>(smaller[mipMap]));
       gl_.SamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, isLinear ? GL_LINEAR : GL_NEAREST);
       gl_.SamplerParameteri(sampler, GL_TEXTURE_WRAP_S, wrap);
       gl_.SamplerParameteri(sampler, GL_TEXTURE_WRAP_T, wrap);
