@@ -76,7 +76,11 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"top", [&] { lobbyUI->enterMainUI(); }},
       // Parts of the battle list.
       {"battle_list_item", [&] { battleList(); }},
-      {"battle_legion_team", [&] { battleList().addLegionTeamView(battleList().rows()[0]); }},
+      {"battle_legion_team",
+       [&] {
+         auto& list = battleList();
+         list.addLegionTeamView(list.rows()[0]);
+       }},
       {"battle_message", [&] { battleList().addMessage("LEGION_ARENA_FLOAT_INFO_4"); }},
       {"battle_equip", [&] { battleList(); }},
       {"hud", [&] { fight(keys); }},
