@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "base/ZQUtility.h"
 #include "lobby/Presenter.h"
+#include "screens/battles/BattleUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -29,6 +30,13 @@ class Layouts : public Screens {
   ~Layouts() override { setLogSink({}); }
 
   void dialog(uint32_t mode) { UIViewManager::instance()->createDialog("key", mode, "title", "text"); }
+  BattleUIBase& battleList() {
+    table("map_info",
+          R"([{"map_id": 9}, {"map_id": 1, "name": "sandstone", "sale_in": 7, "resource_conf": "Death.png"}])");
+    lobbyUI->open(Screen::Battle);
+    settle();
+    return *BattleUIBase::instance();
+  }
   void loading(UIViewManager::LoadingBackground background) {
     UIViewManager::instance()->createLoading(background, LoadingBase::Load_MODE);
   }
@@ -66,6 +74,15 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"gameplayloading", [&] { loading(Background::GamePlay); }},
       {"splashloading", [&] { loading(Background::Splash); }},
       {"top", [&] { lobbyUI->enterMainUI(); }},
+      // Parts of the battle list.
+      {"battle_list_item", [&] { battleList(); }},
+      {"battle_legion_team",
+       [&] {
+         auto& list = battleList();
+         list.addLegionTeamView(list.rows()[0]);
+       }},
+      {"battle_message", [&] { battleList().addMessage("LEGION_ARENA_FLOAT_INFO_4"); }},
+      {"battle_equip", [&] { battleList(); }},
       {"hud", [&] { fight(keys); }},
       {"keyboard", [&] { fight(keys); }},
       {"joystick", [&] { fight(Configuration::Controller::Touch); }},

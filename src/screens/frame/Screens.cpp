@@ -1,6 +1,7 @@
 #include "screens/frame/Screens.h"
 
 #include "lobby/Presenter.h"
+#include "screens/battles/BattleUIBase.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
@@ -77,6 +78,8 @@ const ScreenRow rows[] = {
      .isAlwaysNew = true},
     {.screen = Screen::Battle,
      .name = E::BATTLE_UI_STR,
+     .layout = XMLResourcesBase::BATTLE,
+     .create = one<BattleUIBase>,
      .order = Order::AttachThenReset,
      .room = Room::Hidden,
      .isAlwaysNew = true},

@@ -2,6 +2,9 @@
 
 #include "lobby/Presenter.h"
 #include "lobby/progress/GameStepManager.h"
+#include "screens/battles/BattleListEquipItem.h"
+#include "screens/battles/BattleListItem.h"
+#include "screens/battles/BattleUIBase.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/MenuBar.h"
@@ -14,7 +17,8 @@ namespace karvo {
 namespace {
 
 // How the bright part differs from the control's own rectangle.
-constexpr Rectangle menuButton{3, 1, -6, -6}, backButton{-12, -15, 14, 20}, userButton{2, 1, -8, -4};
+constexpr Rectangle menuButton{3, 1, -6, -6}, backButton{-12, -15, 14, 20}, userButton{2, 1, -8, -4},
+    battleRow{2, 2, -5, -5};
 
 StepTarget around(UIView& control, const Rectangle& margin, bool isWhite = false) {
   const Rectangle rect = control.absRect();
@@ -30,6 +34,18 @@ std::optional<StepTarget> menu(size_t button) {
   const auto buttons = screen ? screen->buttons() : std::vector<UIScrollBarButton*>();
   if (button >= buttons.size()) return {};
   return around(*buttons[button], menuButton);
+}
+
+std::optional<StepTarget> ofBattleList(StepControl control) {
+  const auto* screen = BattleUIBase::instance();
+  if (!screen || !screen->scrollbar()) return {};
+  if (control == StepControl::TaskButton) return around(screen->at("task_button"), {});
+  if (control == StepControl::TechEquip) {
+    auto* techs = screen->equippedTechs();
+    return techs ? std::optional(around(techs->at("tech_list"), menuButton)) : std::nullopt;
+  }
+  const auto rows = screen->rows();
+  return rows.empty() ? std::nullopt : std::optional(around(rows[0]->button(), battleRow));
 }
 
 }  // namespace
@@ -51,6 +67,10 @@ std::optional<StepTarget> findStepTarget(StepControl control) {
       return top ? std::optional(around(top->backButton(), backButton, true)) : std::nullopt;
     case StepControl::UserButton:
       return top ? std::optional(around(top->userBox().at("top_user_button"), userButton)) : std::nullopt;
+    case StepControl::TaskButton:
+    case StepControl::SecondBattleButton:
+    case StepControl::TechEquip:
+      return ofBattleList(control);
     default:
       return {};
   }
