@@ -102,6 +102,9 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
          hud.addChild(icon);
        }},
   };
+  // Parts of others.
+  openers["option_view_item"] = [&] { lobbyUI->open(Screen::Option); };
+  openers["creditcontent"] = [&] { lobbyUI->open(Screen::Credit); };
   // Screens and pop-ups are opened by their rows.
   for (int i = 0; i < static_cast<int>(Screen::COUNT); ++i) {
     const auto& row = ScreenTable::instance().row(static_cast<Screen>(i));

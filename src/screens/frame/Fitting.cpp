@@ -15,7 +15,7 @@ StyledText joined(std::initializer_list<StyledText> parts) {
   StyledText whole;
   for (const auto& part : parts) {
     whole.runs.insert(whole.runs.end(), part.runs.begin(), part.runs.end());
-    if (!part.align.empty()) whole.align = part.align;
+    if (whole.align.empty()) whole.align = part.align;
   }
   return whole;
 }

@@ -13,7 +13,7 @@ class UIView;
 // letters.
 void writeFitting(UIText& view, double room, std::initializer_list<StyledText> sizes);
 
-// One text of several stretches; the last one that has an alignment aligns it.
+// One text of several stretches; the first that has an alignment aligns it.
 StyledText joined(std::initializer_list<StyledText> parts);
 
 // Puts neighbours, such as an icon and its price, side by side with their common middle at `centre` (in the units and

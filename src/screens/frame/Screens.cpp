@@ -8,6 +8,9 @@
 #include "screens/frame/LobbyScreen.h"
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/TextureDownloadingUIBase.h"
+#include "screens/options/AboutUIBase.h"
+#include "screens/options/CreditUIBase.h"
+#include "screens/options/OptionUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -88,9 +91,23 @@ const ScreenRow rows[] = {
      .order = Order::ResetThenAttach,
      .room = Room::Hidden,
      .isAlwaysNew = true},
-    {.screen = Screen::About, .name = E::ABOUT_UI_STR},
-    {.screen = Screen::Option, .name = E::OPTION_UI_STR, .order = Order::AttachThenReset},
-    {.screen = Screen::Credit, .name = E::CREDIT_UI_STR, .news = News::Unchanged},
+    {.screen = Screen::About,
+     .name = E::ABOUT_UI_STR,
+     .layout = XMLResourcesBase::ABOUT,
+     .create = one<AboutUIBase>,
+     .room = Room::Hidden},
+    {.screen = Screen::Option,
+     .name = E::OPTION_UI_STR,
+     .layout = XMLResourcesBase::OPTION,
+     .create = one<OptionUIBase>,
+     .order = Order::AttachThenReset,
+     .room = Room::Hidden},
+    {.screen = Screen::Credit,
+     .name = E::CREDIT_UI_STR,
+     .layout = XMLResourcesBase::CREDIT,
+     .create = one<CreditUIBase>,
+     .room = Room::Hidden,
+     .news = News::Unchanged},
     {.screen = Screen::MyShowRoom, .name = E::MYSHOWROOM_UI_STR, .room = Room::Hidden},
     {.screen = Screen::GameResult,
      .name = E::GAMERESULTFRAME_UI_STR,

@@ -107,6 +107,12 @@ void TopUIBase::startLoading() {
   if (configuration().EDIT_MODE) addColorField();
 }
 
+void TopUIBase::dispose() {
+  // A new bar writes itself by the same signals, in the same frame.
+  hooks_.clear();
+  OnlyOne::dispose();
+}
+
 void TopUIBase::listen() {
   const auto hear = [this](auto& signal, auto react) { hooks_.push_back(signal.add(react)); };
   auto& account = PlayerAccount::instance();

@@ -25,6 +25,7 @@ class UIText;
 class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
  public:
   void startLoading() override;
+  void dispose() override;
   // Everything as it is now; called before the bar appears.
   void setDefault();
 
