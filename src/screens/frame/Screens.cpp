@@ -7,6 +7,7 @@
 #include "screens/frame/LobbyScreen.h"
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/TextureDownloadingUIBase.h"
+#include "screens/garage/InformationUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -64,7 +65,10 @@ const ScreenRow rows[] = {
      .order = Order::ResetThenAttach,
      .room = Room::Shown,
      .hasInformation = true},
-    {.screen = Screen::Information, .name = E::INFORMATION_UI_STR},
+    {.screen = Screen::Information,
+     .name = E::INFORMATION_UI_STR,
+     .layout = XMLResourcesBase::INFORMATION,
+     .create = one<InformationUIBase>},
     {.screen = Screen::Technology,
      .name = E::TECHNOLOGY_UI_STR,
      .order = Order::ResetThenAttach,
