@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "base/Application.h"
@@ -49,16 +50,15 @@ class GarageManager {
     Button useButton = Hidden;
     bool isLargeBackground = true;
     Line upgradeLine = Clear;
-    std::string upgradeText;  // above the buttons
+    StyledText upgradeText;  // above the buttons
     Line buttonLine = Text;
     StyledText buttonText;
+    std::optional<uint32_t> buttonGlow;  // the colour of its outline
     Icon icon = None;
     std::string iconFrame;
-    std::string rankText;
+    StyledText rankText;  // outlined as texts on dark plates are
     StyledText cupCount;
     bool fillsTimeBar = true;
-    bool fillsBuyTimeBar = false;
-    bool fillsUseTimeBar = false;
   };
   // Changes nothing, and gives false, for a status that is none.
   static bool infoCompare(const Item& item, Panel& panel);

@@ -11,6 +11,7 @@
 #include "screens/options/AboutUIBase.h"
 #include "screens/options/CreditUIBase.h"
 #include "screens/options/OptionUIBase.h"
+#include "screens/garage/InformationUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -68,7 +69,10 @@ const ScreenRow rows[] = {
      .order = Order::ResetThenAttach,
      .room = Room::Shown,
      .hasInformation = true},
-    {.screen = Screen::Information, .name = E::INFORMATION_UI_STR},
+    {.screen = Screen::Information,
+     .name = E::INFORMATION_UI_STR,
+     .layout = XMLResourcesBase::INFORMATION,
+     .create = one<InformationUIBase>},
     {.screen = Screen::Technology,
      .name = E::TECHNOLOGY_UI_STR,
      .order = Order::ResetThenAttach,
