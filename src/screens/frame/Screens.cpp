@@ -7,7 +7,11 @@
 #include "screens/frame/LobbyScreen.h"
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/TextureDownloadingUIBase.h"
+#include "screens/garage/GarageUIBase.h"
 #include "screens/garage/InformationUIBase.h"
+#include "screens/garage/MyShowRoomUIBase.h"
+#include "screens/garage/PlanShowItemUIBase.h"
+#include "screens/garage/UpgradeUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -44,12 +48,14 @@ const ScreenRow rows[] = {
      .hasOwnTank = true},
     {.screen = Screen::Garage,
      .name = E::GARAGE_UI_STR,
+     .create = one<GarageUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::Shown,
      .isAlwaysNew = true,
      .hasInformation = true},
     {.screen = Screen::Upgrade,
      .name = E::UPGRADE_UI_STR,
+     .create = one<UpgradeUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::ShownFirst,
      .news = News::Removed,
@@ -92,7 +98,11 @@ const ScreenRow rows[] = {
     {.screen = Screen::About, .name = E::ABOUT_UI_STR},
     {.screen = Screen::Option, .name = E::OPTION_UI_STR, .order = Order::AttachThenReset},
     {.screen = Screen::Credit, .name = E::CREDIT_UI_STR, .news = News::Unchanged},
-    {.screen = Screen::MyShowRoom, .name = E::MYSHOWROOM_UI_STR, .room = Room::Hidden},
+    {.screen = Screen::MyShowRoom,
+     .name = E::MYSHOWROOM_UI_STR,
+     .layout = XMLResourcesBase::MY_SHOW_ROOM,
+     .create = one<MyShowRoomUIBase>,
+     .room = Room::Hidden},
     {.screen = Screen::GameResult,
      .name = E::GAMERESULTFRAME_UI_STR,
      .order = Order::ResetThenAttach,
@@ -101,6 +111,9 @@ const ScreenRow rows[] = {
     {.screen = Screen::TextureDownloading,
      .layout = XMLResourcesBase::TEXTURE_DOWNLOADING,
      .createPopUp = [](const ScreenArguments&) { return make<TextureDownloadingUIBase>(); }},
+    {.screen = Screen::PlanShowItem,
+     .layout = XMLResourcesBase::PLAN_SHOW_ITEM,
+     .createPopUp = [](const ScreenArguments& arguments) { return make<PlanShowItemUIBase>(arguments.mode); }},
 };
 
 }  // namespace
