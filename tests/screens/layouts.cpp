@@ -71,6 +71,15 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"enjoy", [&] { dialog(DialogUIBase::ENJOY_MODE); }},
       {"exclamation", [&] { lobbyUI->enterExclamationUI(ExclamationUIBase::CHAT_MODE); }},
       {"exclamation_button", [&] { lobbyUI->enterMainUI(); }},
+      {"garage",
+       [&] {
+         for (const Screen one : {Screen::Pattern, Screen::Decal, Screen::Upgrade, Screen::Garage}) {
+           lobbyUI->open(one);
+           settle();
+         }
+       }},
+      {"tank_show_room", [&] { lobbyUI->enterMyShowRoomUI(0); }},
+      {"item_show_room", [&] { lobbyUI->enterMyShowRoomUI(1); }},
       {"gameplayloading", [&] { loading(Background::GamePlay); }},
       {"splashloading", [&] { loading(Background::Splash); }},
       {"top", [&] { lobbyUI->enterMainUI(); }},
@@ -108,7 +117,7 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
   // Screens and pop-ups are opened by their rows.
   for (int i = 0; i < static_cast<int>(Screen::COUNT); ++i) {
     const auto& row = ScreenTable::instance().row(static_cast<Screen>(i));
-    if (!row.layout.empty()) openers[std::string(row.layout)] = [&] { lobbyUI->open(row.screen); };
+    if (!row.layout.empty()) openers.try_emplace(std::string(row.layout), [&] { lobbyUI->open(row.screen); });
   }
   fake(Screen::Chat, "chat");
   for (auto& file : Files::instance()->list(Folder::Application, "assets/layout")) {

@@ -78,12 +78,14 @@ class GarageManager {
   // The player's level, rank and cups are enough; the type is of GARAGE_TYPE.
   bool canbuy(uint32_t type, uint32_t modelId) const;
 
-  // What a screen selects when it opens.
-  uint32_t prevSelected = NOT_SET;
-  bool havePrevSelected() const { return prevSelected != NOT_SET; }
-  void forgetPrevSelected() { prevSelected = NOT_SET; }
+  // What a screen selects when it opens: a tank, pattern or decal, by its kind of GARAGE_TYPE. One at a time.
+  uint32_t prevSelected(uint32_t type) const { return type == prevType_ ? prevSelected_ : NOT_SET; }
+  void prevSelected(uint32_t type, uint32_t modelId) { prevType_ = type, prevSelected_ = modelId; }
+  bool havePrevSelected(uint32_t type) const { return prevSelected(type) != NOT_SET; }
+  void forgetPrevSelected() { prevSelected_ = NOT_SET; }
 
  private:
+  uint32_t prevType_ = 0, prevSelected_ = NOT_SET;
   Handle levels_;
 };
 

@@ -11,7 +11,11 @@
 #include "screens/options/AboutUIBase.h"
 #include "screens/options/CreditUIBase.h"
 #include "screens/options/OptionUIBase.h"
+#include "screens/garage/GarageUIBase.h"
 #include "screens/garage/InformationUIBase.h"
+#include "screens/garage/MyShowRoomUIBase.h"
+#include "screens/garage/PlanShowItemUIBase.h"
+#include "screens/garage/UpgradeUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -48,12 +52,14 @@ const ScreenRow rows[] = {
      .hasOwnTank = true},
     {.screen = Screen::Garage,
      .name = E::GARAGE_UI_STR,
+     .create = one<GarageUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::Shown,
      .isAlwaysNew = true,
      .hasInformation = true},
     {.screen = Screen::Upgrade,
      .name = E::UPGRADE_UI_STR,
+     .create = one<UpgradeUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::ShownFirst,
      .news = News::Removed,
@@ -113,6 +119,14 @@ const ScreenRow rows[] = {
      .room = Room::Hidden,
      .news = News::Unchanged},
     {.screen = Screen::MyShowRoom, .name = E::MYSHOWROOM_UI_STR, .room = Room::Hidden},
+    {.screen = Screen::About, .name = E::ABOUT_UI_STR},
+    {.screen = Screen::Option, .name = E::OPTION_UI_STR, .order = Order::AttachThenReset},
+    {.screen = Screen::Credit, .name = E::CREDIT_UI_STR, .news = News::Unchanged},
+    {.screen = Screen::MyShowRoom,
+     .name = E::MYSHOWROOM_UI_STR,
+     .layout = XMLResourcesBase::MY_SHOW_ROOM,
+     .create = one<MyShowRoomUIBase>,
+     .room = Room::Hidden},
     {.screen = Screen::GameResult,
      .name = E::GAMERESULTFRAME_UI_STR,
      .order = Order::ResetThenAttach,
@@ -121,6 +135,9 @@ const ScreenRow rows[] = {
     {.screen = Screen::TextureDownloading,
      .layout = XMLResourcesBase::TEXTURE_DOWNLOADING,
      .createPopUp = [](const ScreenArguments&) { return make<TextureDownloadingUIBase>(); }},
+    {.screen = Screen::PlanShowItem,
+     .layout = XMLResourcesBase::PLAN_SHOW_ITEM,
+     .createPopUp = [](const ScreenArguments& arguments) { return make<PlanShowItemUIBase>(arguments.mode); }},
 };
 
 }  // namespace

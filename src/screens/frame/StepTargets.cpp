@@ -9,6 +9,8 @@
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/MenuBar.h"
 #include "screens/frame/TopUIBase.h"
+#include "screens/garage/GarageUIBase.h"
+#include "screens/garage/UpgradeUIBase.h"
 #include "ui/widgets/UIButton.h"
 #include "ui/widgets/UIScrollBar.h"
 
@@ -48,6 +50,10 @@ std::optional<StepTarget> ofBattleList(StepControl control) {
   return rows.empty() ? std::nullopt : std::optional(around(rows[0]->button(), battleRow));
 }
 
+std::optional<StepTarget> button(UIView* control) {
+  return control ? std::optional(around(*control, {})) : std::nullopt;
+}
+
 }  // namespace
 
 std::optional<StepTarget> findStepTarget(StepControl control) {
@@ -71,6 +77,10 @@ std::optional<StepTarget> findStepTarget(StepControl control) {
     case StepControl::SecondBattleButton:
     case StepControl::TechEquip:
       return ofBattleList(control);
+    case StepControl::BuyTankButton:
+      return button(GarageUIBase::instance() ? GarageUIBase::instance()->buy_button() : nullptr);
+    case StepControl::UpgradeBuyButton:
+      return button(UpgradeUIBase::instance() ? UpgradeUIBase::instance()->buyButton() : nullptr);
     default:
       return {};
   }
