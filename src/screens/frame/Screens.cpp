@@ -10,6 +10,8 @@
 #include "screens/options/AboutUIBase.h"
 #include "screens/options/CreditUIBase.h"
 #include "screens/options/OptionUIBase.h"
+#include "screens/shop/MainSaleButtonUIBase.h"
+#include "screens/shop/SaleUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -114,6 +116,10 @@ const ScreenRow rows[] = {
     {.screen = Screen::TextureDownloading,
      .layout = XMLResourcesBase::TEXTURE_DOWNLOADING,
      .createPopUp = [](const ScreenArguments&) { return make<TextureDownloadingUIBase>(); }},
+    {.screen = Screen::Sale,
+     .layout = XMLResourcesBase::SALE,
+     .createPopUp = [](const ScreenArguments& arguments) { return make<SaleUIBase>(arguments); },
+     .preload = SaleUIBase::preloadResource},
 };
 
 }  // namespace
@@ -121,6 +127,7 @@ const ScreenRow rows[] = {
 ScreenTable::ScreenTable() {
   for (size_t i = 0; i < rows_.size(); ++i) rows_[i].screen = static_cast<Screen>(i);
   for (const auto& row : rows) this->row(row.screen) = row;
+  createPanel[MainUIBase::SalePanel] = [](MainUIBase& main) { return make<MainSaleButtonUIBase>(main); };
 }
 
 ScreenRow* ScreenTable::find(std::string_view name) {
