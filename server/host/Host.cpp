@@ -51,6 +51,7 @@ Host::Host(const HostOptions& options)
       battles(content, options.battlePort, chooseSeed(options.seed)),
       lobby(content, world, peers, battles) {
   if (!options.log.empty()) startLog(options.log);
+  lobby.sales.hasPlan = !options.hasNoOffers;
   signals_ = holdSignals();
   update.start();
 }

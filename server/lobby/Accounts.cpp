@@ -89,6 +89,13 @@ void welcome(Lobby& lobby, Peer& peer, StoredPlayer& player) {
   lobby.send(player, news);
 }
 
+// What is new, first for the version that logs in.
+void tellNews(Lobby& lobby, StoredPlayer& player, const std::string& version) {
+  XMO_Update_Info news;
+  news.infos = {{version.substr(0, 16), "UPDATE_NOTE_1"}, {"1.1.0", "UPDATE_NOTE_2"}, {"1.0.0", "UPDATE_NOTE_3"}};
+  lobby.send(player, news);
+}
+
 void onLogin(Call& call, const XMO_Login& login) {
   auto& lobby = call.lobby;
   if (std::exchange(lobby.redirectsNextLogin, false)) {
@@ -106,6 +113,7 @@ void onLogin(Call& call, const XMO_Login& login) {
   player->zone_minutes = login.time_zone_minutes;
   call.peer.device = deviceOf(login);
   welcome(lobby, call.peer, *player);
+  tellNews(lobby, *player, login.client_version);
 }
 
 // Without an account the device's own role is meant. An account with a password needs a login.

@@ -32,9 +32,8 @@ std::map<std::string, DataTable> readTables(const std::filesystem::path& folder)
   return tables;
 }
 
-Value readSettings(int httpPort) {
+Value readSettings(const std::string& host) {
   std::string text = clientSettings;
-  const auto host = fmt::format("http://127.0.0.1:{}", httpPort);
   for (size_t at = 0; (at = text.find("$HOST", at)) != std::string::npos;) text.replace(at, 5, host);
   auto settings = parseJson(text);
   if (!settings) throw std::logic_error("the settings are no JSON");
@@ -45,8 +44,9 @@ Value readSettings(int httpPort) {
 
 Content::Content(const std::filesystem::path& folder, int httpPort)
     : assets(folder),
+      updateAddress(fmt::format("http://127.0.0.1:{}", httpPort)),
       tables(readTables(folder / "assets" / "data")),
-      settings(readSettings(httpPort)),
+      settings(readSettings(updateAddress)),
       economy{settings,
               table("role_level_map"),
               table("tank_model"),

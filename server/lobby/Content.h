@@ -30,6 +30,7 @@ struct Content {
   uint32_t exploitFor(uint32_t rank) const { return needed("role_rank_map", rank, "require_exploit"); }
 
   std::filesystem::path assets;
+  std::string updateAddress;  // of the update half, which also serves the assets
   std::map<std::string, DataTable> tables;
   Value settings;
   Economy economy;

@@ -40,6 +40,7 @@ void Lobby::tick() {
   if (now() == tickedAt_) return;
   tickedAt_ = now();
   endSeason(*this);
+  sales.planDay(*this);
   tickTeams(*this);
 }
 

@@ -1,5 +1,6 @@
 #include "server/lobby/Sales.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/ConstTypes.h"
@@ -19,6 +20,7 @@ Entry makeEntry(const Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t pe
   Entry entry;
   entry.sales_type = type;
   entry.sales_model_id = modelID;
+  entry.topic_title = fmt::format("SALE_TOPIC_{}", type);
   entry.discount = percent;
   entry.start_time = dateText(lobby.now());
   entry.end_time = dateText(lobby.now() + seconds);
@@ -30,6 +32,11 @@ Entry makeEntry(const Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t pe
     entry.current_price_money = toUint32(std::ceil(entry.original_price_money * percent / 100.0));
   }
   return entry;
+}
+
+uint32_t usesOf(const StoredPlayer& player, const std::string& keyword) {
+  const auto found = std::ranges::find(player.sale_uses, keyword, &StoredSaleUse::keyword);
+  return found == player.sale_uses.end() ? 0 : found->count;
 }
 
 template <class List, class Message, class Entries>
@@ -45,33 +52,29 @@ Message listed(const List& running, Entries Message::*entries, uint32_t now) {
 
 }  // namespace
 
-const Sales::Sale* Sales::find(uint32_t now, uint32_t type, uint32_t modelID, const std::string& keyword) const {
-  for (const auto& sale : sales_) {
-    const auto& entry = sale.entry;
-    const bool isMeant =
-        entry.sales_type == type && entry.sales_model_id == modelID && entry.keyword == keyword && sale.until > now;
-    if (isMeant) return &sale;
+double Sales::ofThing(const Lobby& lobby, const StoredPlayer& player, uint32_t type, uint32_t modelID,
+                      const std::string& keyword) const {
+  for (const auto& [sale, until] : sales_) {
+    const bool isMeant = sale.sales_type == type && sale.sales_model_id == modelID && sale.keyword == keyword;
+    if (!isMeant || until <= lobby.now()) continue;
+    const bool isUsedUp = sale.lmt_act_max_count > 0 && usesOf(player, keyword) >= sale.lmt_act_max_count;
+    return isUsedUp ? 1 : sale.discount / 100.0;
   }
-  return nullptr;
+  return 1;
 }
 
-double Sales::ofThing(uint32_t now, uint32_t role, uint32_t type, uint32_t modelID, const std::string& keyword) const {
-  const auto* sale = find(now, type, modelID, keyword);
-  if (!sale) return 1;
-  const uint32_t most = sale->entry.lmt_act_max_count;
-  return most > 0 && timesUsed(role, keyword) >= most ? 1 : sale->entry.discount / 100.0;
-}
-
-uint32_t Sales::timesUsed(uint32_t role, const std::string& keyword) const {
-  const auto found = used_.find({role, keyword});
-  return found == used_.end() ? 0 : found->second;
-}
-
-void Sales::count(Lobby& lobby, StoredPlayer& player, uint32_t type, uint32_t modelID, const std::string& keyword) {
-  const auto* sale = find(lobby.now(), type, modelID, keyword);
-  if (!sale || sale->entry.lmt_act_max_count == 0) return;
-  ++used_[{player.role_id, keyword}];
-  auto list = sales(lobby.now(), player.role_id);
+void Sales::use(Lobby& lobby, StoredPlayer& player, const std::string& keyword) {
+  const auto sale = std::ranges::find_if(sales_, [&](const auto& s) { return s.entry.keyword == keyword; });
+  if (keyword.empty() || sale == sales_.end() || sale->entry.lmt_act_max_count == 0 || sale->until <= lobby.now())
+    return;
+  std::erase_if(player.sale_uses, [&](const auto& use) {
+    return std::ranges::none_of(sales_, [&](const auto& s) { return s.entry.keyword == use.keyword; });
+  });
+  auto use = std::ranges::find(player.sale_uses, keyword, &StoredSaleUse::keyword);
+  if (use == player.sale_uses.end()) use = player.sale_uses.insert(use, {keyword, 0});
+  ++use->count;
+  auto list = sales(lobby.now(), player);
+  std::erase_if(list.sales_map, [&](const auto& entry) { return entry.keyword != keyword; });
   lobby.send(player, list);
 }
 
@@ -90,12 +93,56 @@ double Sales::ofBattle(uint32_t now, uint32_t battleType) const {
   return 1;
 }
 
+void Sales::tellSales(Lobby& lobby) const {
+  for (const uint32_t role : lobby.online()) {
+    auto& player = *lobby.world.player(role);
+    auto list = sales(lobby.now(), player);
+    lobby.send(player, list);
+  }
+}
+
 void Sales::addSale(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds, uint32_t count) {
   auto entry = makeEntry<XMO_Sales_Promotion_List_sales_map_sales_info>(lobby, type, modelID, percent, seconds);
-  entry.keyword = "sale" + std::to_string(++lastKeyword_);
+  const uint32_t until = lobby.now() + seconds;
+  // Different from those of earlier runs, which players may have used.
+  entry.keyword = fmt::format("sale{}-{}", until, ++lastKeyword_);
   entry.lmt_act_max_count = count;
-  sales_.push_back({entry, lobby.now() + seconds});
-  for (const uint32_t role : lobby.online()) lobby.find(role)->send(sales(lobby.now(), role));
+  sales_.push_back({entry, until});
+  tellSales(lobby);
+}
+
+void Sales::planDay(Lobby& lobby) {
+  constexpr uint32_t secondsOfDay = 24 * 3600, most = 3;
+  const uint32_t now = lobby.now(), day = now / secondsOfDay;
+  if (!hasPlan || day == plannedDay_) return;
+  plannedDay_ = day;
+  const uint32_t until = (day + 1) * secondsOfDay;
+  std::erase_if(sales_, [&](const auto& sale) { return sale.until <= now; });
+  std::erase_if(actives_, [&](const auto& active) { return active.until <= now; });
+
+  struct Offer {
+    uint32_t type, model, percent, count;
+  };
+  // Tanks 2 to 8, patterns and decals 1 to 11: what is for sale at all.
+  const Offer offers[] = {
+      {GARAGE_TYPE::TANK, 2 + day % 7, 80, 0},
+      {GARAGE_TYPE::PATTERN, 1 + day % 11, 70, most},
+      {GARAGE_TYPE::DECAL, 1 + (day + 3) % 11, 60, 0},
+      {GARAGE_TYPE::TANK, 2 + (day + 3) % 7, 90, 0},
+      {GARAGE_TYPE::PATTERN, 1 + (day + 5) % 11, 75, 0},
+      {GARAGE_TYPE::DECAL, 1 + (day + 7) % 11, 75, 0},
+      {GARAGE_TYPE::UPGRADE, 0, 75, 0},
+  };
+  for (const auto& [type, model, percent, count] : offers) {
+    auto entry = makeEntry<XMO_Sales_Promotion_List_sales_map_sales_info>(lobby, type, model, percent, until - now);
+    entry.keyword = fmt::format("day{}-{}-{}", day, type, model);
+    entry.lmt_act_max_count = count;
+    if (type == GARAGE_TYPE::UPGRADE) entry.xml_conf = lobby.content.updateAddress + "/assets/offers/workshop.xml";
+    sales_.push_back({entry, until});
+  }
+  // This makes the offer of upgrades true.
+  addActive(lobby, GARAGE_TYPE::UPGRADE, 0, offers[std::size(offers) - 1].percent, until - now);
+  tellSales(lobby);
 }
 
 void Sales::addActive(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds) {
@@ -106,9 +153,11 @@ void Sales::addActive(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t pe
   for (const uint32_t role : lobby.online()) lobby.find(role)->send(list);
 }
 
-XMO_Sales_Promotion_List Sales::sales(uint32_t now, uint32_t role) const {
+XMO_Sales_Promotion_List Sales::sales(uint32_t now, const StoredPlayer& player) const {
   auto list = listed(sales_, &XMO_Sales_Promotion_List::sales_map, now);
-  for (auto& entry : list.sales_map) entry.lmt_act_cur_count = timesUsed(role, entry.keyword);
+  for (auto& entry : list.sales_map) {
+    if (entry.lmt_act_max_count > 0) entry.lmt_act_cur_count = usesOf(player, entry.keyword);
+  }
   return list;
 }
 

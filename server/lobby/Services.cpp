@@ -14,11 +14,6 @@ namespace {
 constexpr char shortage[] = "SERVER_ERROR_NOT_ENOUGH_OF_MONEY";
 constexpr uint32_t energyPrice = 10;  // diamonds for a refill, before all factors
 
-struct VipPackage {
-  uint32_t id, hours, money;
-};
-constexpr VipPackage vipPackages[] = {{1, 24, 15}, {2, 72, 40}, {3, 168, 80}, {4, 720, 280}};
-
 std::string onEnergyPrice(Call& call, const XMO_Energy_GetPrice&, XMO_Energy_Price& price) {
   price.next_resume_time = secondsToNextEnergy(call.lobby, call.player);
   price.price_money = energyPrice;
@@ -41,14 +36,14 @@ std::string onEnergyBuy(Call& call, const XMO_Energy_Buy&, XMO_Energy_Buy_Succee
 
 std::string onVipBuy(Call& call, const XMO_Buy_Vip& ask, XMO_Buy_Vip_Succeed& bought) {
   auto& [lobby, peer, player] = call;
-  const auto* package =
-      std::find_if(std::begin(vipPackages), std::end(vipPackages), [&](const auto& p) { return p.id == ask.vip_id; });
-  if (package == std::end(vipPackages)) return "SERVER_ERROR_UNKNOWN";
-  const double discount = lobby.sales.ofThing(lobby.now(), player.role_id, GARAGE_TYPE::VIP, ask.vip_id, ask.keyword);
-  bought.money_cost = toUint32(package->money * discount);
+  const auto goods = lobby.content.table("merchandise").find("merchandise_id", ask.vip_id);
+  const uint32_t hours = goods.whole("number"), price = goods.whole("price_money");
+  if (hours == 0 || price == 0) return "SERVER_ERROR_UNKNOWN";
+  bought.money_cost =
+      Economy::discounted(price, lobby.sales.ofThing(lobby, player, GARAGE_TYPE::VIP, ask.vip_id, ask.keyword));
   if (!pay(player, {.money = bought.money_cost})) return shortage;
-  lobby.sales.count(lobby, player, GARAGE_TYPE::VIP, ask.vip_id, ask.keyword);
-  addVip(lobby, player, package->id, package->hours);
+  lobby.sales.use(lobby, player, ask.keyword);
+  addVip(lobby, player, ask.vip_id, hours);
   sendCountdowns(lobby, player);
   bought.vip_left_sec = vipLeft(lobby, player);
   return {};

@@ -81,6 +81,7 @@ void NotificationManager::onDataReceived(Connection&, const MessagePtr& message)
   const auto* list = as<XMO_Sales_Promotion_List>(message.get());
   if (!list) return;
   Sales::instance().needShowMainUISale = false;
+  bool hasNew = false, isForStore = false;
   for (const auto& entry : list->sales_map) {
     auto sale = std::make_shared<SaleInfo>(entry);
     const bool isUsedUp = sale->hasTimeLimit() && entry.lmt_act_cur_count >= entry.lmt_act_max_count;
@@ -88,12 +89,13 @@ void NotificationManager::onDataReceived(Connection&, const MessagePtr& message)
       Sales::instance().delPersonalSales(entry.sales_type, entry.sales_sub_type, entry.sales_model_id, true);
     } else if (entry.sales_type != GARAGE_TYPE::TANK || !PlayerGoods::hasTank(entry.sales_model_id)) {
       const bool isShown = Sales::instance().pushSales(sale);
-      if (isShown && entry.from_mystery == 0) Sales::instance().enterSaleUI(true);
+      hasNew |= isShown && entry.from_mystery == 0;
     }
     // Diamonds and VIP time are sold there.
-    const bool isInStore = entry.sales_type == 6 || entry.sales_type == GARAGE_TYPE::VIP;
-    if (isInStore) Sales::instance().signalStore.execute();
+    isForStore |= entry.sales_type == 6 || entry.sales_type == GARAGE_TYPE::VIP;
   }
+  if (hasNew) Sales::instance().signalNewSales.execute();
+  if (isForStore) Sales::instance().signalStore.execute();
 }
 
 }  // namespace karvo

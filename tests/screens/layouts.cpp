@@ -113,6 +113,12 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
   };
   // Parts of others.
   openers["option_view_item"] = [&] { lobbyUI->open(Screen::Option); };
+  const auto offer = [&] {
+    push<XMO_Sales_Promotion_List>(R"({"sales_map": [{"sales_type": 3, "sales_model_id": 1, "end_seconds": 60}]})");
+    frames(2);
+  };
+  openers["main_sale_button"] = [&] { offer(), lobbyUI->enterMainUI(); };
+  openers["sale_list_item"] = [&] { offer(), lobbyUI->open(Screen::Sale, {.mode = SCREEN_MODE::SALES}); };
   openers["creditcontent"] = [&] { lobbyUI->open(Screen::Credit); };
   // Screens and pop-ups are opened by their rows.
   for (int i = 0; i < static_cast<int>(Screen::COUNT); ++i) {

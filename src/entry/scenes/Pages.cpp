@@ -10,19 +10,22 @@
 #include "lobby/account/LobbySession.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/shop/Sales.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
 #include "screens/options/AboutUIBase.h"
 #include "screens/options/CreditUIBase.h"
 #include "screens/options/OptionUIBase.h"
 #include "screens/options/OptionViewItem.h"
+#include "screens/shop/SaleUIBase.h"
+#include "ui/UIViewManager.h"
 #include "ui/UIWindow.h"
 
 namespace karvo {
 
 namespace {
 
-using View = std::shared_ptr<LobbyScreen>;
+using View = std::shared_ptr<UISprite>;
 
 View options(uint32_t page) { return OptionUIBase::createInstance(ScreenArguments{.mode = page}); }
 
@@ -35,6 +38,17 @@ void linkAccounts() {
   roles.check_gc_account_count = 2;
   roles.gCRoleInfo = {7, "Hedgehog", 14, 6, "G:1", "Hedgehog", "DE"};
   roles.originalRoleInfo = {8, "Old Iron", 3, 2, "", "", "JP"};
+}
+
+// The host's layout, where one runs on its usual port; otherwise the spinner.
+View events() {
+  XMO_Active_Promotion_List list;
+  auto& event = list.active_map.emplace_back();
+  event.sales_type = GARAGE_TYPE::UPGRADE;
+  event.end_seconds = 5000;
+  event.xml_conf = "http://127.0.0.1:8106/assets/offers/workshop.xml";
+  Sales::instance().pushActives(list);
+  return make<SaleUIBase>(ScreenArguments{.mode = SCREEN_MODE::PROMOTIONS});
 }
 
 struct Page {
@@ -52,6 +66,7 @@ constexpr Page pages[] = {
      }},
     {"about", []() -> View { return AboutUIBase::createInstance(); }},
     {"credits", []() -> View { return CreditUIBase::createInstance(); }},
+    {"events", events},
 };
 
 // Screens that no button opens yet: `--scene pages accounts`. An unknown name lists all.
@@ -83,8 +98,9 @@ class PagesScene : public DemoScene {
       view_ = page_->create();
     }
     if (view_->parent() || !view_->isLoadResourcesCompleted()) return;
+    if (auto popUp = std::dynamic_pointer_cast<PopUI>(view_)) return UIViewManager::instance()->createThisDialog(popUp);
     UIWindow::instance()->addChild(view_);
-    view_->setdefault();
+    static_cast<LobbyScreen&>(*view_).setdefault();
   }
 
  private:

@@ -55,7 +55,8 @@ class Sales {
   // Leads to the tab of the store that sells the currency.
   static void showGarageNoMerchandiseDialog(const std::string& currency, uint32_t price);
 
-  Signal<> signalSales{"Sales.sales"};
+  Signal<> signalSales{"Sales.sales"};  // some are gone, or take the place of others
+  Signal<> signalNewSales{"Sales.newSales"};
   Signal<> signalActives{"Sales.actives"};
   Signal<> signalStore{"Sales.store"};  // an offer of what the store sells
 };

@@ -209,7 +209,7 @@ void MainUIBase::refreshPanel(Panel panel) {
   if (!shown) return createPanel(panel);
   if (!shown->isLoadResourcesCompleted()) {
     shown = nullptr;
-    return;
+    return createPanel(panel);
   }
   shown->playHideAnimation([panel] {
     if (auto* screen = instance()) screen->createPanel(panel);

@@ -16,6 +16,8 @@
 #include "screens/garage/MyShowRoomUIBase.h"
 #include "screens/garage/PlanShowItemUIBase.h"
 #include "screens/garage/UpgradeUIBase.h"
+#include "screens/shop/MainSaleButtonUIBase.h"
+#include "screens/shop/SaleUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -138,6 +140,10 @@ const ScreenRow rows[] = {
     {.screen = Screen::PlanShowItem,
      .layout = XMLResourcesBase::PLAN_SHOW_ITEM,
      .createPopUp = [](const ScreenArguments& arguments) { return make<PlanShowItemUIBase>(arguments.mode); }},
+    {.screen = Screen::Sale,
+     .layout = XMLResourcesBase::SALE,
+     .createPopUp = [](const ScreenArguments& arguments) { return make<SaleUIBase>(arguments); },
+     .preload = SaleUIBase::preloadResource},
 };
 
 }  // namespace
@@ -145,6 +151,7 @@ const ScreenRow rows[] = {
 ScreenTable::ScreenTable() {
   for (size_t i = 0; i < rows_.size(); ++i) rows_[i].screen = static_cast<Screen>(i);
   for (const auto& row : rows) this->row(row.screen) = row;
+  createPanel[MainUIBase::SalePanel] = [](MainUIBase& main) { return make<MainSaleButtonUIBase>(main); };
 }
 
 ScreenRow* ScreenTable::find(std::string_view name) {
