@@ -8,14 +8,14 @@
 #include "screens/frame/LobbyScreen.h"
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/TextureDownloadingUIBase.h"
-#include "screens/options/AboutUIBase.h"
-#include "screens/options/CreditUIBase.h"
-#include "screens/options/OptionUIBase.h"
 #include "screens/garage/GarageUIBase.h"
 #include "screens/garage/InformationUIBase.h"
 #include "screens/garage/MyShowRoomUIBase.h"
 #include "screens/garage/PlanShowItemUIBase.h"
 #include "screens/garage/UpgradeUIBase.h"
+#include "screens/options/AboutUIBase.h"
+#include "screens/options/CreditUIBase.h"
+#include "screens/options/OptionUIBase.h"
 #include "screens/shop/MainSaleButtonUIBase.h"
 #include "screens/shop/SaleUIBase.h"
 #include "ui/XMLResourcesBase.h"
@@ -120,10 +120,6 @@ const ScreenRow rows[] = {
      .create = one<CreditUIBase>,
      .room = Room::Hidden,
      .news = News::Unchanged},
-    {.screen = Screen::MyShowRoom, .name = E::MYSHOWROOM_UI_STR, .room = Room::Hidden},
-    {.screen = Screen::About, .name = E::ABOUT_UI_STR},
-    {.screen = Screen::Option, .name = E::OPTION_UI_STR, .order = Order::AttachThenReset},
-    {.screen = Screen::Credit, .name = E::CREDIT_UI_STR, .news = News::Unchanged},
     {.screen = Screen::MyShowRoom,
      .name = E::MYSHOWROOM_UI_STR,
      .layout = XMLResourcesBase::MY_SHOW_ROOM,
