@@ -119,7 +119,6 @@ void BattleListItem::onCreateTeamClicked(UIView* tapped) {
   if (types().shown == BATTLE_TYPE::LEGION_VS_LEGION_TYPE && !JoinChecks::canFightForClan(*activity_)) return;
   openTeam();
   screen_.team().setVirtualTeamMember(types().shown);
-  if (activity_) screen_.team().showEventTime(timeLeft());
 }
 
 void BattleListItem::openTeam() {
@@ -129,7 +128,7 @@ void BattleListItem::openTeam() {
     leave->setVisible(true);
     leave->at<UIImage>("icon").setFrame("LegionTeam_Leave_Icon.png");
   }
-  if (activity_) screen_.team().showEventTime(timeLeft());
+  screen_.team().showTitle(title());
 }
 
 void BattleListItem::closeTeam() {
