@@ -139,6 +139,7 @@ void BattleLegionTeamUIBase::hideStates() {
   for (const char* part : {"invite_button", "team_join_battle", "legion_arena_ready", "preparing", "matching"}) {
     MenuBar::show(child(part), false);
   }
+  at("background").setVisible(true);
   showPlaces(true);
 }
 
