@@ -105,8 +105,8 @@ Battles::Running* Battles::findOpen(const BattleSetup& wish, size_t places) cons
   return nullptr;
 }
 
-std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector<Fighter>& party) {
-  auto* running = findOpen(wish, party.size());
+std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector<Fighter>& party, const Robots& known) {
+  auto* running = findOpen(wish, party.size() + known.friends.size());
   const bool isNew = running == nullptr;
   if (isNew) running = open(wish);
   if (!running) return {};
@@ -115,30 +115,34 @@ std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector
   const bool isTeam = BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(wish.type));
   const auto strength = [&](uint32_t team) { return battle.teamSize(team); };
   const bool isFirstSide = isNew || strength(TEAM_TYPE::TEAM_1) < strength(TEAM_TYPE::TEAM_2);
+  const uint32_t own = !isTeam ? 0 : isFirstSide ? TEAM_TYPE::TEAM_1 : TEAM_TYPE::TEAM_2;
   for (auto fighter : party) {
-    fighter.team = !isTeam ? 0 : isFirstSide ? TEAM_TYPE::TEAM_1 : TEAM_TYPE::TEAM_2;
+    fighter.team = own;
     const uint32_t session = static_cast<uint32_t>(random_.below(1 << 30)) + 1;
     const Seat seat{fighter.role_id, ++lastBattle_, battle.addPlayer(fighter), running};
     seats_[session] = seat;
     places.push_back({session, seat.role_battle_id});
   }
   if (!isTeam) {
-    while (isNew && battle.size() < fighters) addRobot(*running, 0, party.front());
+    while (isNew && battle.size() < fighters) addStranger(*running, 0, party.front());
     return places;
   }
+  const uint32_t other = isFirstSide ? TEAM_TYPE::TEAM_2 : TEAM_TYPE::TEAM_1;
+  for (const auto& robot : known.friends) addRobot(*running, own, robot, party.front());
+  for (const auto& robot : known.opponents) addRobot(*running, other, robot, party.front());
+  if (!known.opponents.empty()) return places;
   const size_t side = std::max({(fighters + 1) / 2, strength(TEAM_TYPE::TEAM_1), strength(TEAM_TYPE::TEAM_2)});
   for (const uint32_t team : {TEAM_TYPE::TEAM_1, TEAM_TYPE::TEAM_2}) {
-    while (strength(team) < side) addRobot(*running, team, party.front());
+    while (strength(team) < side) addStranger(*running, team, party.front());
   }
   return places;
 }
 
-void Battles::addRobot(Running& running, uint32_t team, const Fighter& otherwise) {
-  Fighter robot = createRobot ? createRobot() : otherwise;
+void Battles::addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player) {
   robot.role_id = 0;
   robot.team = team;
   // No robot is ahead of the player who meets it.
-  robot.techs = techsOfRobot(content_, std::min(robot.rankLevel, otherwise.rankLevel), random_);
+  robot.techs = techsOfRobot(content_, std::min(robot.rankLevel, player.rankLevel), random_);
   running.battle.addRobot(robot, static_cast<RobotSkill>(random_.below(3)));
 }
 

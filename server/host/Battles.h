@@ -41,7 +41,12 @@ class Battles {
   // Places for a party, whose members fight side by side in battles of teams; robots fill the rest. Empty where
   // the map cannot be played. The ids in `wish` decide map, type and activity. Who joins a battle of teams that
   // runs strengthens the weaker side, and robots the other.
-  std::vector<BattleSeat> join(const BattleSetup& wish, const std::vector<Fighter>& party);
+  //
+  // Some robots may be known by name: friends of the party and opponents. Where there are opponents, nobody else joins.
+  struct Robots {
+    std::vector<Fighter> friends, opponents;
+  };
+  std::vector<BattleSeat> join(const BattleSetup& wish, const std::vector<Fighter>& party, const Robots& known = {});
   std::function<void(const BattleOutcome&)> onOutcome;
   // A robot to fill a place with; empty: copies of the player who joins.
   std::function<Fighter()> createRobot;
@@ -81,7 +86,11 @@ class Battles {
   Running* open(const BattleSetup& wish);
   // A battle that goes on for a while yet and has room; players meet in it.
   Running* findOpen(const BattleSetup& wish, size_t places) const;
-  void addRobot(Running& running, uint32_t team, const Fighter& otherwise);
+  // `player` is the one who meets it.
+  void addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player);
+  void addStranger(Running& running, uint32_t team, const Fighter& player) {
+    addRobot(running, team, createRobot ? createRobot() : player, player);
+  }
 
   const Content& content_;
   Peers peers_;

@@ -6,7 +6,9 @@
 #include "base/ConstTypes.h"
 #include "net/packet/Social.h"
 #include "server/host/Host.h"
+#include "server/lobby/Activities.h"
 #include "server/lobby/BattleRules.h"
+#include "server/lobby/Garage.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
 #include "server/lobby/Techs.h"
@@ -212,6 +214,10 @@ constexpr Command commands[] = {
     {"skip", 1, "SECONDS: puts the clock forward",
      [](Host& host, const Arguments& a) {
        host.clock.ahead += int64_t{number(a, 0)} * 1000;
+       for (auto* player : playersOf(host, "all")) {
+         sendTickets(host.lobby, *player);
+         sendCountdowns(host.lobby, *player);
+       }
        return std::string("done\n");
      }},
     {"cut", 0, "[ROLE|all] [battle]: ends connections without a word, or those to the battles alone", cut},

@@ -51,7 +51,8 @@ void onDeathMatch(Call& call, const XMO_Join_Battlefield_Death_Match& ask) {
        ask.avai_map_list.value_or(std::vector<XMO_Join_Battlefield_Death_Match_avai_map_list_map_info>())) {
     if (missingFor(call, BATTLE_TYPE::DEATH_MATCH_TYPE, map.map_id).empty()) maps.push_back(map.map_id);
   }
-  if (!ask.avai_map_list ? !startTeam(lobby, player.role_id) : maps.empty()) return lobby.refuse(peer, ask, noMap);
+  const auto refusal = !ask.avai_map_list ? startTeam(lobby, player.role_id) : maps.empty() ? noMap : "";
+  if (!refusal.empty()) return lobby.refuse(peer, ask, refusal);
   if (!maps.empty()) {
     auto* chance = Random::instance();
     const int index = chance ? chance->below(static_cast<int>(maps.size())) : 0;
@@ -59,6 +60,7 @@ void onDeathMatch(Call& call, const XMO_Join_Battlefield_Death_Match& ask) {
   }
   XMO_Join_Battlefield_Death_Match_Result accepted;
   lobby.send(player, accepted);
+  if (!ask.avai_map_list) tellTeam(lobby, player.role_id);
 }
 
 // The battle loader asks for the server once its countdown is over.

@@ -10,7 +10,7 @@ tap exhibition/main/scrollbar/next_button
 until exhibition/bottom 10000
 wait 1000"
 
-join="tap exhibition/bottom/scrollbar/battle_button
+join="$first_battle
 until hud 60000"
 
 drive="wait 1000
@@ -42,7 +42,7 @@ start() {
 }
 
 start whole 1200 <<<"$hangar
-tap exhibition/bottom/scrollbar/battle_button
+$first_battle
 wait 700
 shot loading
 until hud 60000
