@@ -7,6 +7,8 @@
 #include "screens/frame/LobbyScreen.h"
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/TextureDownloadingUIBase.h"
+#include "screens/results/GameResultRankUIBase.h"
+#include "screens/results/GameResultUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -91,6 +93,9 @@ const ScreenRow rows[] = {
     {.screen = Screen::MyShowRoom, .name = E::MYSHOWROOM_UI_STR, .room = Room::Hidden},
     {.screen = Screen::GameResult,
      .name = E::GAMERESULTFRAME_UI_STR,
+     .layout = XMLResourcesBase::RESULTFRAME,
+     .create = one<GameResultUIBase>,
+     .preload = GameResultRankUIBase::preloadResource,
      .order = Order::ResetThenAttach,
      .room = Room::Photo},
     {.screen = Screen::Achievement, .name = E::ACHIEVEMENT_UI_STR, .isAlwaysNew = true},
