@@ -106,12 +106,14 @@ void count(StoredStatistics& statistics, const FighterResult& result, bool isVic
   statistics.victories += isVictory;
 }
 
-// The neighbours in the ranking.
-void describeRanking(const Lobby& lobby, uint32_t place, XMO_GameResult_200& result) {
-  constexpr uint32_t reach = 2;
+// The player's way up in the ranking: whoever was passed, and a neighbour at either end.
+void describeRanking(const Lobby& lobby, XMO_GameResult_200& result) {
+  constexpr uint32_t mostRows = 8;
+  const uint32_t first = std::max(result.role_new_serial, 2u) - 1;
+  const uint32_t last = std::max(result.role_old_serial, result.role_new_serial) + 1;
   for (const auto& player : lobby.world.players) {
     const uint32_t at = positionOf(lobby, player, true);
-    if (at + reach < place || at > place + reach) continue;
+    if (at < first || at > std::min(last, first + mostRows - 1)) continue;
     auto& row = result.rank.emplace_back();
     copyMembers(player, row);
     row.serial_number = at;
@@ -137,26 +139,53 @@ Pay payFor(const Lobby& lobby, const StoredPlayer& player, const FighterResult& 
   return {std::min(limit, fund), kills + (isVictory ? 2 : 0), static_cast<uint32_t>(std::max(0, result.score))};
 }
 
+bool isHunt(uint32_t type) {
+  return type == BATTLE_TYPE::FREE_FAK_DIAMOND_TYPE || type == BATTLE_TYPE::FREE_FAK_FUND_TYPE;
+}
+
+// What leagues add to the pay. Whoever hunts keeps what was found, and nothing else.
+void addLeagues(const BattleOutcome& outcome, bool isVictory, XMO_GameResult_200& result) {
+  if (outcome.result.isOffline || isHunt(result.battle_type)) return;
+  const auto league = leagueOf(result.rank_level_old);
+  result.main_group = league.main_group;
+  result.secondary_group = league.secondary_group;
+  auto& pay = result.season_groups.emplace_back();
+  pay.id = 1;
+  pay.main_group = league.main_group;
+  pay.secondary_group = league.secondary_group;
+  pay.reward_type = REWARD_TYPE::FUND;
+  pay.reward_number = leaguePay(league);
+  result.total_fund += pay.reward_number;
+  if (result.battle_type != BATTLE_TYPE::LEGION_VS_LEGION_TYPE) return;
+  constexpr uint32_t lowestLeague = 5;  // all clans fight in it
+  result.lvl_group_type = lowestLeague;
+  result.lvl_battle_fund = isVictory ? 100 : 40;
+  result.lvl_cup = isVictory ? 3 : 1;
+  result.total_fund += result.lvl_battle_fund;
+}
+
 // Pays for the battle, and tells in the result what came of it.
 void payOut(Lobby& lobby, StoredPlayer& player, const BattleOutcome& outcome, bool isVictory,
             XMO_GameResult_200& result) {
   const auto& own = outcome.result;
   const auto pay = payFor(lobby, player, own, isVictory);
   const double vip = vipLeft(lobby, player) > 0 ? 1 : 0;
-  result.vip_fund = toUint32(pay.fund * vip * lobby.content.number("vip_fund_bonus"));
   result.vip_exp = toUint32(pay.exp * vip * lobby.content.number("vip_exp_bonus"));
   result.vip_exploit = toUint32(pay.score * vip * lobby.content.number("vip_score_bonus"));
   result.pick_fund = static_cast<uint32_t>(own.pickedFund);
   result.pick_money = static_cast<uint32_t>(own.pickedDiamond);
-  result.fund = result.total_fund = pay.fund + result.vip_fund + result.pick_fund;
+  result.fund = result.pick_fund + (isHunt(result.battle_type) ? 0 : pay.fund);
   result.money = result.pick_money;
   result.EXP = pay.exp + result.vip_exp;
   if (const auto* event = findActivity(outcome.setup.activityID)) {
-    if (event->bonus_type == REWARD_TYPE::FUND) result.fund = result.total_fund = result.fund * event->bonus_rate / 100;
+    if (event->bonus_type == REWARD_TYPE::FUND) result.fund = result.fund * event->bonus_rate / 100;
     if (event->bonus_type == REWARD_TYPE::EXP) result.EXP = result.EXP * event->bonus_rate / 100;
   }
+  result.vip_fund = toUint32(result.fund * vip * lobby.content.number("vip_fund_bonus"));
+  result.total_fund = result.fund + result.vip_fund;
+  addLeagues(outcome, isVictory, result);
   result.exploit = pay.score + result.vip_exploit;
-  const Reward rewards[] = {{REWARD_TYPE::FUND, result.fund},
+  const Reward rewards[] = {{REWARD_TYPE::FUND, result.total_fund},
                             {REWARD_TYPE::DIAMOND, result.money},
                             {REWARD_TYPE::EXP, result.EXP},
                             {REWARD_TYPE::SCORE, result.exploit}};
@@ -169,11 +198,12 @@ void payOut(Lobby& lobby, StoredPlayer& player, const BattleOutcome& outcome, bo
 
   // Who has a laboratory finds plans for it.
   const auto& techs = lobby.content.table("tech");
-  if (!own.isOffline && result.rank_level_old >= lobby.content.number("min_tech_rank") && !techs.empty()) {
-    const Reward plans{REWARD_TYPE::PLAN, isVictory ? 2u : 1u,
-                       techs[outcome.role_battle_id % techs.size()].whole("id")};
-    result.resources_change_list = give(lobby, player, std::span(&plans, 1)).resources_change_list;
-  }
+  if (own.isOffline || result.rank_level_old < lobby.content.number("min_tech_rank") || techs.empty()) return;
+  const Reward plans{REWARD_TYPE::PLAN, isVictory ? 2u : 1u, techs[outcome.role_battle_id % techs.size()].whole("id")};
+  result.resources_change_list = give(lobby, player, std::span(&plans, 1)).resources_change_list;
+  // Each is told once an account.
+  result.first_check_box = isVictory && !std::exchange(player.has_won_with_techs, 1);
+  result.first_get_box = !std::exchange(player.has_found_plans, 1);
 }
 
 // What the player did, and where that leads.
@@ -204,12 +234,8 @@ void describeOutcome(const Lobby& lobby, const StoredPlayer& player, const Battl
   result.total_battle_count = player.statistics[0].total_war_count;
   result.rank_up_time = player.online_time + lobby.now() - player.login_at;
   result.role_new_serial = positionOf(lobby, player, true);
-  const auto league = leagueOf(result.rank_level_new);
-  result.main_group = league.main_group;
-  result.secondary_group = league.secondary_group;
   result.is_offline = own.isOffline;
   result.role_battle_id = outcome.role_battle_id;
-  result.battle_type = static_cast<uint32_t>(outcome.setup.type);
 }
 
 }  // namespace
@@ -266,10 +292,14 @@ void finishBattle(Lobby& lobby, const BattleOutcome& outcome) {
   auto& player = *known;
   const auto& own = outcome.result;
   const bool isTeam = BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(outcome.setup.type));
-  const bool isVictory = !own.isOffline && (isTeam ? outcome.winner == static_cast<int>(own.team) : outcome.place == 1);
+  // Where everybody fights alone, the best three of eight have won.
+  const uint32_t lastWinner = std::max(1u, outcome.fighters * 3 / 8);
+  const bool isVictory =
+      !own.isOffline && (isTeam ? outcome.winner == static_cast<int>(own.team) : outcome.place <= lastWinner);
 
   XMO_GameResult_200 result;
   copyMembers(own.isOffline ? StoredStatistics() : player.statistics[0], result);
+  result.battle_type = static_cast<uint32_t>(outcome.setup.type);
   result.role_level_old = levelOf(lobby, player);
   result.rank_level_old = rankOf(lobby, player);
   result.role_old_serial = positionOf(lobby, player, true);
@@ -277,7 +307,7 @@ void finishBattle(Lobby& lobby, const BattleOutcome& outcome) {
 
   payOut(lobby, player, outcome, isVictory, result);
   describeOutcome(lobby, player, outcome, isVictory, result);
-  describeRanking(lobby, result.role_new_serial, result);
+  describeRanking(lobby, result);
   lobby.send(player, result);
 
   const std::pair<Deed, int> deeds[] = {{Deed::Kills, own.kills},     {Deed::Battles, 1},

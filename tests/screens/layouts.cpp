@@ -6,9 +6,11 @@
 #include "base/ZQUtility.h"
 #include "lobby/Presenter.h"
 #include "screens/battles/BattleUIBase.h"
+#include "lobby/clan/ClanRecords.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
+#include "screens/results/GameResultRankUIBase.h"
 #include "tests/screens/Battle.h"
 #include "tests/screens/Screens.h"
 #include "ui/UIViewFactory.h"
@@ -39,6 +41,11 @@ class Layouts : public Screens {
   }
   void loading(UIViewManager::LoadingBackground background) {
     UIViewManager::instance()->createLoading(background, LoadingBase::Load_MODE);
+  }
+
+  static void showRanking() {
+    const auto result = make<XMO_GameResult_200>(R"({"rank": [{"role_id": 7}]})");
+    UIViewManager::instance()->createThisDialog(karvo::make<GameResultRankUIBase>(*result));
   }
 
   // Whether a view below this one has everything that stands at the layout's root.
@@ -100,6 +107,14 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"skill_buff", [&] { fight(keys).setSkillBuff(5); }},
       {"battle_tips",
        [&] { karvo::make<BattleTipsUIBase>(fight(keys), BattleTipsUIBase::TEXT_MODE, BattleTipsInfo()); }},
+      {"game_result_rank", [&] { showRanking(); }},
+      {"game_result_rank_list", [&] { showRanking(); }},
+      {"vs",
+       [&] {
+         ClanRecords::instance().legionArenaFightInfo = make<XMO_Legion_Arena_Fight_Info>(R"({"battle_type": 8})");
+         ClanRecords::instance().needShowFightInfo = true;
+         loading(Background::GamePlay);
+       }},
       {"game_step", [&] { karvo::make<GameStepUIBase>(fight(keys)); }},
       // The icon over another tank takes its pictures from the HUD too.
       {"head",

@@ -87,7 +87,7 @@ TEST_F(Battles, ArePlayedToTheirEndAndPaid) {
   battle.wait<XMO_BC_GameOver>();
   const auto result = lobby.wait<XMO_GameResult_200>();
   EXPECT_EQ(result->role_battle_id, seat->role_battle_id);
-  EXPECT_EQ(result->current_fund, fund + result->fund);
+  EXPECT_EQ(result->current_fund, fund + result->total_fund);
   EXPECT_GT(result->fund, 0u);
   EXPECT_FALSE(result->is_offline);
   EXPECT_TRUE(other.wait<XMO_GameResult_200>()->is_offline) << "it never came";
@@ -245,6 +245,9 @@ TEST_P(BattleModes, APlayerJoinsDrivesAndIsPaid) {
   battle.wait<XMO_BC_GameOver>();
   const auto result = lobby.wait<XMO_GameResult_200>();
   EXPECT_EQ(result->battle_type, type);
+  const uint32_t leaguePay = result->season_groups.empty() ? 0 : result->season_groups[0].reward_number;
+  EXPECT_EQ(result->total_fund, result->fund + leaguePay);
+  EXPECT_EQ(leaguePay == 0, type == 2 || type == 3) << "there the player keeps what was found";
   EXPECT_FALSE(result->is_offline);
 }
 

@@ -18,6 +18,8 @@
 #include "screens/options/OptionUIBase.h"
 #include "screens/shop/MainSaleButtonUIBase.h"
 #include "screens/shop/SaleUIBase.h"
+#include "screens/results/GameResultRankUIBase.h"
+#include "screens/results/GameResultUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -127,6 +129,9 @@ const ScreenRow rows[] = {
      .room = Room::Hidden},
     {.screen = Screen::GameResult,
      .name = E::GAMERESULTFRAME_UI_STR,
+     .layout = XMLResourcesBase::RESULTFRAME,
+     .create = one<GameResultUIBase>,
+     .preload = GameResultRankUIBase::preloadResource,
      .order = Order::ResetThenAttach,
      .room = Room::Photo},
     {.screen = Screen::Achievement, .name = E::ACHIEVEMENT_UI_STR, .isAlwaysNew = true},

@@ -105,6 +105,7 @@ const Clip::Row& Clip::row(ClipKind kind) {
       {1, 0, 0, {-1, 3}, [] { return twoRays("rank", 0xD0CABD); }},
       {1, 0, 0, {-1, 3}, [] { return twoRays("xp", 0xFF9A3C); }},
       {1, 0, 0, {5}, [] { return Parts{comet("waiting", 0.78, 1)}; }},
+      {31, 30, 200, {}, [] { return Parts{halo("ranking", 400, 58)}; }},
   };
   return rows[static_cast<int>(kind)];
 }

@@ -20,7 +20,8 @@ enum class ClipKind : uint8_t {
   FundLight,
   RankLight,
   XpLight,
-  Waiting,  // the spinner
+  Waiting,              // the spinner
+  GameResultHighLight,  // around the player's row in the ranking
 };
 
 // The game's small animations. Their origin is their centre. They play from the moment they are made; what turns in
