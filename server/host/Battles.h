@@ -30,6 +30,7 @@ struct BattleOutcome {
   int winner = 0;      // the team, or 0
   uint32_t place = 1;  // on the score board
   uint32_t fighters = 0;
+  bool isFirst = false;  // that of a newcomer
 };
 
 // Where lobby and battles meet: the lobby takes seats, and hears of each player's end.
@@ -42,6 +43,11 @@ class Battles {
   // the map cannot be played. The ids in `wish` decide map, type and activity. Who joins a battle of teams that
   // runs strengthens the weaker side, and robots the other.
   std::vector<BattleSeat> join(const BattleSetup& wish, const std::vector<Fighter>& party);
+  // A newcomer's battle with missions, for this player alone. It begins anew each time, and nobody hears of the one
+  // before.
+  std::vector<BattleSeat> joinFirst(BattleSetup wish, const Fighter& newcomer);
+  // Ends the running mission; false where there is none.
+  bool finishMission(uint32_t role_id);
   std::function<void(const BattleOutcome&)> onOutcome;
   // A robot to fill a place with; empty: copies of the player who joins.
   std::function<Fighter()> createRobot;
@@ -74,6 +80,9 @@ class Battles {
     uint32_t peer = 0;  // its connection
   };
 
+  BattleSeat addSeat(Running& running, const Fighter& fighter);
+  Running* firstBattleOf(uint32_t role_id) const;
+  void forget(Running& battle);
   void receive(Peer& peer, const XMO_Interface& message);
   void report(const Running& running, const Seat& seat) const;
   void close(Running& battle);
