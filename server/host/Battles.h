@@ -30,6 +30,7 @@ struct BattleOutcome {
   int winner = 0;      // the team, or 0
   uint32_t place = 1;  // on the score board
   uint32_t fighters = 0;
+  bool isFirst = false;  // that of a newcomer
 };
 
 // Where lobby and battles meet: the lobby takes seats, and hears of each player's end.
@@ -47,6 +48,11 @@ class Battles {
     std::vector<Fighter> friends, opponents;
   };
   std::vector<BattleSeat> join(const BattleSetup& wish, const std::vector<Fighter>& party, const Robots& known = {});
+  // A newcomer's battle with missions, for this player alone. It begins anew each time, and nobody hears of the one
+  // before.
+  std::vector<BattleSeat> joinFirst(BattleSetup wish, const Fighter& newcomer);
+  // Ends the running mission; false where there is none.
+  bool finishMission(uint32_t role_id);
   std::function<void(const BattleOutcome&)> onOutcome;
   // A robot to fill a place with; empty: copies of the player who joins.
   std::function<Fighter()> createRobot;
@@ -79,6 +85,9 @@ class Battles {
     uint32_t peer = 0;  // its connection
   };
 
+  BattleSeat addSeat(Running& running, const Fighter& fighter);
+  Running* firstBattleOf(uint32_t role_id) const;
+  void forget(Running& battle);
   void receive(Peer& peer, const XMO_Interface& message);
   void report(const Running& running, const Seat& seat) const;
   void close(Running& battle);

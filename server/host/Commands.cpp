@@ -196,6 +196,12 @@ constexpr Command commands[] = {
        host.battles.showMinds(number(a, 0) != 0);
        return std::string("done\n");
      }},
+    {"mission", 1, "ROLE|all: finishes the running mission of a first battle",
+     [](Host& host, const Arguments& a) {
+       size_t count = 0;
+       for (const auto* player : playersOf(host, a[0])) count += host.battles.finishMission(player->role_id);
+       return done(count);
+     }},
     {"finish", 0, "ends the battles that run",
      [](Host& host, const Arguments&) {
        host.battles.endAll();

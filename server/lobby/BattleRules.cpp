@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/ConstTypes.h"
+#include "base/GameSteps.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
 #include "server/lobby/Activities.h"
@@ -27,10 +28,23 @@ std::string missingFor(Call& call, uint32_t type, uint32_t map, uint32_t activit
   return energyOf(call.lobby, call.player) < cost ? "SERVER_ERROR_NOT_ENOUGH_OF_ENERGY" : "";
 }
 
+// Who has not fought yet learns it alone and for free.
+bool isNewcomer(const StoredPlayer& player) {
+  return player.new_status == GAMESTEP::START || player.new_status == GAMESTEP::WELCOME;
+}
+
 std::string onJoin(Call& call, const XMO_Join_Battlefield& ask, XMO_Battlefield_BattleServerInfo& info) {
   auto& [lobby, peer, player] = call;
   const uint32_t type = ask.battle_type;
   const uint32_t activity = ask.activity_id;
+  info.role_id = player.role_id;
+  if (isNewcomer(player)) {
+    const auto seats =
+        lobby.battles.joinFirst(battleOf(BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, ask.map_id, 0), fighterOf(lobby, player));
+    if (seats.empty()) return noMap;
+    describeSeat(lobby, seats[0], info);
+    return {};
+  }
   if (auto missing = missingFor(call, type, ask.map_id, activity); !missing.empty()) return missing;
   if (activity) {
     if (auto refusal = useTicket(lobby, player, activity, type); !refusal.empty()) return refusal;
@@ -38,7 +52,6 @@ std::string onJoin(Call& call, const XMO_Join_Battlefield& ask, XMO_Battlefield_
   const auto seats = lobby.battles.join(battleOf(type, ask.map_id, activity), {fighterOf(lobby, player)});
   if (seats.empty()) return noMap;
   chargeEnergy(lobby, player, type, activity);
-  info.role_id = player.role_id;
   describeSeat(lobby, seats[0], info);
   return {};
 }
@@ -303,12 +316,16 @@ void finishBattle(Lobby& lobby, const BattleOutcome& outcome) {
   result.role_level_old = levelOf(lobby, player);
   result.rank_level_old = rankOf(lobby, player);
   result.role_old_serial = positionOf(lobby, player, true);
-  for (auto& statistics : player.statistics) count(statistics, own, isVictory);
-
-  payOut(lobby, player, outcome, isVictory, result);
+  // The first battle counts once, however often it is played.
+  const bool counts = !outcome.isFirst || !std::exchange(player.has_first_battle, 1);
+  if (counts) {
+    for (auto& statistics : player.statistics) count(statistics, own, isVictory);
+    payOut(lobby, player, outcome, isVictory, result);
+  }
   describeOutcome(lobby, player, outcome, isVictory, result);
   describeRanking(lobby, result);
   lobby.send(player, result);
+  if (!counts) return;
 
   const std::pair<Deed, int> deeds[] = {{Deed::Kills, own.kills},     {Deed::Battles, 1},
                                         {Deed::Victories, isVictory}, {Deed::Streak, own.bestStreak},
