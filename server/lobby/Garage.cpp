@@ -1,6 +1,7 @@
 #include "server/lobby/Garage.h"
 
 #include "base/ConstTypes.h"
+#include "base/GameSteps.h"
 #include "net/packet/Player.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
@@ -41,7 +42,8 @@ std::string onTankBuy(Call& call, const XMO_Tank_Buy& ask, XMO_Tank_Buy_Succeed&
   if (player.money < price.money || player.fund < price.fund) return shortage;
   if (findTank(player, ask.model_id)) return "SERVER_ERROR_ALREADY_OWNED";
   charge(call, price, bought);
-  const uint32_t seconds = row.whole("haul_seconds");
+  // The first one stands there at once: the tutorial goes straight on to a battle.
+  const uint32_t seconds = call.player.new_status == GAMESTEP::BUYTANK ? 0 : row.whole("haul_seconds");
   auto& tank = addTank(lobby, player, ask.model_id, seconds);
   if (tank.haul_off) useTank(player, tank);
   bought.tank_id = tank.tank_id;

@@ -5,6 +5,11 @@
 #include "base/Log.h"
 #include "base/ZQUtility.h"
 #include "lobby/Presenter.h"
+#include "screens/advisor/AvatarSmallUIBase.h"
+#include "screens/advisor/AvatarUIBase.h"
+#include "screens/advisor/CountryUIBase.h"
+#include "screens/advisor/ShowHLBorder.h"
+#include "screens/advisor/ShowTouchAnimation.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -33,6 +38,12 @@ class Layouts : public Screens {
     UIViewManager::instance()->createLoading(background, LoadingBase::Load_MODE);
   }
 
+  void advise(uint32_t mode) {
+    auto* views = UIViewManager::instance();
+    views->createThisDialog(views->createAvatar({.valueKey = "key", .value = nullptr, .mode = mode}));
+  }
+  void whisper(uint32_t mode) { bubble = karvo::make<AvatarSmallUIBase>(mode, "key", StyledText(), *window); }
+
   // Whether a view below this one has everything that stands at the layout's root.
   static bool shows(const UIView& view, const XmlNode& layout) {
     const bool isHere = std::ranges::all_of(layout.children, [&](auto& child) {
@@ -42,6 +53,7 @@ class Layouts : public Screens {
   }
 
   std::vector<std::string> faults;
+  std::shared_ptr<UIView> bubble, pointer;
 };
 
 TEST_F(Layouts, FitTheClassesThatShowThem) {
@@ -61,6 +73,18 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"dialog", [&] { dialog(DialogUIBase::DIALOG_YES_MODE); }},
       {"dialog_energy", [&] { dialog(DialogUIBase::ENERGY_MODE); }},
       {"enjoy", [&] { dialog(DialogUIBase::ENJOY_MODE); }},
+      {"avatar", [&] { advise(AvatarUIBase::NORMAL_MODE); }},
+      {"avatar_named", [&] { advise(AvatarUIBase::CHANGE_PLAYER_MODE); }},
+      {"avatar_change_legion", [&] { advise(AvatarUIBase::CHANGE_LEGION_MODE); }},
+      {"avatar_small", [&] { whisper(AvatarSmallUIBase::NORMAL_MODE); }},
+      {"avatar_small_full", [&] { whisper(AvatarSmallUIBase::FULL_MODE); }},
+      {"country2D",
+       [&] { UIViewManager::instance()->createThisDialog(karvo::make<CountryUIBase>(CountryUIBase::Choice{})); }},
+      {"hl_border",
+       [&] {
+         pointer = karvo::make<ShowHLBorder>(Rectangle{100, 100, 80, 80});
+       }},
+      {"touch_animation", [&] { karvo::make<ShowTouchAnimation>(Point2D(100, 100)); }},
       {"exclamation", [&] { lobbyUI->enterExclamationUI(ExclamationUIBase::CHAT_MODE); }},
       {"exclamation_button", [&] { lobbyUI->enterMainUI(); }},
       {"gameplayloading", [&] { loading(Background::GamePlay); }},

@@ -1,6 +1,7 @@
 #include "screens/frame/Screens.h"
 
 #include "lobby/Presenter.h"
+#include "screens/advisor/Introductions.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
@@ -97,6 +98,12 @@ const ScreenRow rows[] = {
     {.screen = Screen::TextureDownloading,
      .layout = XMLResourcesBase::TEXTURE_DOWNLOADING,
      .createPopUp = [](const ScreenArguments&) { return make<TextureDownloadingUIBase>(); }},
+    {.screen = Screen::RankIntroduce,
+     .layout = XMLResourcesBase::RANK_INTRODUCE,
+     .createPopUp = [](const ScreenArguments& arguments) { return make<RankIntroduceUIBase>(arguments); }},
+    {.screen = Screen::PersonalIntroduce,
+     .layout = XMLResourcesBase::PERSONAL_INTRODUCE,
+     .createPopUp = [](const ScreenArguments&) { return make<PersonalIntroduceUIBase>(); }},
 };
 
 }  // namespace

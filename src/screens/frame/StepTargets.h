@@ -9,14 +9,17 @@ namespace karvo {
 
 class UIView;
 
-// The control that a step of a tutorial leaves usable, and what stays bright around it, in design units.
+// What a step of a tutorial leaves usable, and how it is shown.
 struct StepTarget {
   UIView* control;
-  Rectangle bright;
-  bool isWhite = false;  // how it pulses: white, or a light beige
+  Rectangle bright;              // in design units
+  bool isWhite = false;          // how it pulses: white, or a light beige
+  UIView* alsoUsable = nullptr;  // a second control
+  bool locksOthers = true;
+  bool hasMask = true, hasFill = true, hasPointer = true;
 };
 
-// Of the top bar and the lobby's two menus; none while its screen is not there.
+// None while the control's screen is not there.
 std::optional<StepTarget> findStepTarget(StepControl control);
 
 }  // namespace karvo

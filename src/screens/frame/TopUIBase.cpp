@@ -180,10 +180,7 @@ void TopUIBase::setNickName(const std::string& name) {
 }
 
 void TopUIBase::setNationality(const std::string& country) {
-  std::string code = plainResourceName(country);
-  if (code.empty()) code = "IF";
-  at<UIImage2D>("country_flag")
-      .loadImage(code, std::string(ResourcePaths::COUNTRY_FLAG_PATH) + code + ".png", {}, true);
+  showCountryFlag(at<UIImage2D>("country_flag"), country);
 }
 
 void TopUIBase::setRankLevelNow() {
