@@ -78,7 +78,7 @@ int Economy::techDiamonds(int seconds, uint32_t tank) const {
 }
 
 double Economy::energyRefill(uint32_t tablePrice, uint32_t tank, uint32_t rank, double discount) const {
-  return std::ceil(tablePrice * energyFactor(tank) * energyRankFactor(rank) * discount);
+  return discounted(tablePrice * energyFactor(tank) * energyRankFactor(rank), discount);
 }
 
 uint32_t Economy::battleEnergy(uint32_t tank, double discount) const {
@@ -92,7 +92,7 @@ Economy::Price Economy::paintPrice(const DataRow& paint, double factor) {
 }
 
 uint32_t Economy::renewal(uint32_t price, double left, double discount) const {
-  return toUint32(std::ceil(price * discount * number("renewals_discount") * (1 - left)));
+  return discounted(price * number("renewals_discount") * (1 - left), discount);
 }
 
 const DataTable& Economy::upgradesOf(uint32_t tank) const {

@@ -10,6 +10,7 @@
 #include "screens/advisor/CountryUIBase.h"
 #include "screens/advisor/ShowHLBorder.h"
 #include "screens/advisor/ShowTouchAnimation.h"
+#include "screens/battles/BattleUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -34,6 +35,13 @@ class Layouts : public Screens {
   ~Layouts() override { setLogSink({}); }
 
   void dialog(uint32_t mode) { UIViewManager::instance()->createDialog("key", mode, "title", "text"); }
+  BattleUIBase& battleList() {
+    table("map_info",
+          R"([{"map_id": 9}, {"map_id": 1, "name": "sandstone", "sale_in": 7, "resource_conf": "Death.png"}])");
+    lobbyUI->open(Screen::Battle);
+    settle();
+    return *BattleUIBase::instance();
+  }
   void loading(UIViewManager::LoadingBackground background) {
     UIViewManager::instance()->createLoading(background, LoadingBase::Load_MODE);
   }
@@ -87,9 +95,27 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"touch_animation", [&] { karvo::make<ShowTouchAnimation>(Point2D(100, 100)); }},
       {"exclamation", [&] { lobbyUI->enterExclamationUI(ExclamationUIBase::CHAT_MODE); }},
       {"exclamation_button", [&] { lobbyUI->enterMainUI(); }},
+      {"garage",
+       [&] {
+         for (const Screen one : {Screen::Pattern, Screen::Decal, Screen::Upgrade, Screen::Garage}) {
+           lobbyUI->open(one);
+           settle();
+         }
+       }},
+      {"tank_show_room", [&] { lobbyUI->enterMyShowRoomUI(0); }},
+      {"item_show_room", [&] { lobbyUI->enterMyShowRoomUI(1); }},
       {"gameplayloading", [&] { loading(Background::GamePlay); }},
       {"splashloading", [&] { loading(Background::Splash); }},
       {"top", [&] { lobbyUI->enterMainUI(); }},
+      // Parts of the battle list.
+      {"battle_list_item", [&] { battleList(); }},
+      {"battle_legion_team",
+       [&] {
+         auto& list = battleList();
+         list.addLegionTeamView(list.rows()[0]);
+       }},
+      {"battle_message", [&] { battleList().addMessage("LEGION_ARENA_FLOAT_INFO_4"); }},
+      {"battle_equip", [&] { battleList(); }},
       {"hud", [&] { fight(keys); }},
       {"keyboard", [&] { fight(keys); }},
       {"joystick", [&] { fight(Configuration::Controller::Touch); }},
@@ -112,7 +138,7 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
   // Screens and pop-ups are opened by their rows.
   for (int i = 0; i < static_cast<int>(Screen::COUNT); ++i) {
     const auto& row = ScreenTable::instance().row(static_cast<Screen>(i));
-    if (!row.layout.empty()) openers[std::string(row.layout)] = [&] { lobbyUI->open(row.screen); };
+    if (!row.layout.empty()) openers.try_emplace(std::string(row.layout), [&] { lobbyUI->open(row.screen); });
   }
   fake(Screen::Chat, "chat");
   for (auto& file : Files::instance()->list(Folder::Application, "assets/layout")) {

@@ -5,6 +5,7 @@
 #include "base/ConstTypes.h"
 #include "lobby/Lists.h"
 #include "lobby/Presenter.h"
+#include "lobby/battles/Battles.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/NetOp.h"
 #include "net/packet/Clan.h"
@@ -25,6 +26,11 @@ Shared<XMO_Team_Base_Info> LegionTeams::myLegionTeam() const {
   auto mine =
       std::find_if(legionTeamList.begin(), legionTeamList.end(), [](const auto& team) { return team->has_self != 0; });
   return mine == legionTeamList.end() ? nullptr : *mine;
+}
+
+uint32_t LegionTeams::playMode(const XMO_Team_Base_Info& team) {
+  if (team.activity_id != 0 || team.battle_type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE) return BATTLE_PLAY_MODE::EVENT;
+  return team.battle_type == BATTLE_TYPE::DEATH_MATCH_TYPE ? BATTLE_PLAY_MODE::DEATH_MATCH : BATTLE_PLAY_MODE::TEAM;
 }
 
 void LegionTeams::showQuitTeamDialog(std::function<void()> callback) {
@@ -69,7 +75,11 @@ void LegionTeams::handlerXMOLegionTeamInfo(const Shared<XMO_Team_Base_Info>& tea
     const auto* states = FiniteStateMachine::instance();
     const bool isInLobby = states && states->currentId() == StateId::ExhibitionState;
     auto& presenter = Presenter::instance();
-    if (team->team_status != 0 && isInLobby && !presenter.isOpen(Screen::Battle)) presenter.open(Screen::Battle);
+    startedTeam = team->team_status != 0 && isInLobby ? team : nullptr;
+    if (startedTeam && !presenter.isOpen(Screen::Battle)) {
+      Battles::instance().last_select_battle_play_mode = playMode(*team);
+      presenter.open(Screen::Battle);
+    }
     signalOwnTeam.execute(team);
   }
   if (isUnderWay(*team)) std::erase(legionTeamList, team);

@@ -19,9 +19,12 @@ class LegionTeams {
 
   SharedList<XMO_Team_Base_Info> legionTeamList;
   Shared<BattleServerInfo> battleServerInfo;  // of a team's battle, until the loader takes it
+  Shared<XMO_Team_Base_Info> startedTeam;     // the player's own, until the battle list has shown its start
 
   Shared<XMO_Team_Base_Info> myLegionTeam() const;
   bool haveAnyTeam() const { return myLegionTeam() != nullptr; }
+  // The tab of the battle list, of BATTLE_PLAY_MODE, on which the team stands.
+  static uint32_t playMode(const XMO_Team_Base_Info& team);
   // Asks first; the callback runs once the team is left.
   void showQuitTeamDialog(std::function<void()> callback);
   void joinTeam() {}  // joining is a request: LEGION_TEAM_JOIN_TYPE

@@ -249,7 +249,7 @@ void GameStepManager::enter(const std::string& step) {
   } else if (step == GAMESTEP::BUYTANK) {
     // The line may have broken after the purchase.
     if (hasRookieTank()) return enterRookieGameStep(GAMESTEP::TO_BATTLE);
-    openUnlessOpen(Screen::Garage, {.selected = OwnedTanks::instance().rookie_tank_model_id()});
+    openUnlessOpen(Screen::Garage);
     advise(step, [] { claim(true, [] { highlight(StepControl::BuyTankButton); }); });
   } else if (step == GAMESTEP::TO_BATTLE) {
     openUnlessOpen(Screen::Garage);

@@ -21,6 +21,7 @@ enum class StepControl {
   BackButton,          // of the top bar
   TaskButton,          // of the battle list
   SecondBattleButton,  // of its first row
+  TechEquip,           // its technologies
   TaskCloseButton,     // of the daily challenges; nothing else is locked
   UpgradeBuyButton,    // of the upgrade screen
   UserButton,          // of the top bar

@@ -136,7 +136,7 @@ void StepLock::hide() {
 void StepLock::restOthers(const UIView& below, const StepTarget& target) {
   for (const auto& view : below.children()) {
     // Dialogs answer as always.
-    if (view->layer >= UIViewManager::LOAD_LAYER || view.get() == target.control || view.get() == target.alsoUsable) {
+    if (view->layer >= UIViewManager::LOAD_LAYER || view.get() == target.control) {
       continue;
     }
     const bool* scrolls = scrollingOf(*view);

@@ -337,7 +337,6 @@ void BottomUIBase::onCustomizeButtonClicked() {
 void BottomUIBase::onBattleButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   if (isCamera() || !lobby) return;
-  if (!isBuilt(Screen::Battle)) return Battles::instance().joinBattle();  // until there is a list
   lobby->enterBattleUI();
   if (const auto completed = pendingStep()) completed();
 }

@@ -14,6 +14,15 @@ void writeFitting(UIText& view, double room, std::initializer_list<StyledText> s
   }
 }
 
+StyledText joined(std::initializer_list<StyledText> parts) {
+  StyledText whole;
+  for (const auto& part : parts) {
+    whole.runs.insert(whole.runs.end(), part.runs.begin(), part.runs.end());
+    if (!part.align.empty()) whole.align = part.align;
+  }
+  return whole;
+}
+
 void centreTogether(double centre, double gap, std::initializer_list<UIView*> views) {
   const auto widthOf = [](const UIView& view) {
     const auto* text = dynamic_cast<const UIText*>(&view);

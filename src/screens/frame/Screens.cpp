@@ -2,12 +2,18 @@
 
 #include "lobby/Presenter.h"
 #include "screens/advisor/Introductions.h"
+#include "screens/battles/BattleUIBase.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/LobbyScreen.h"
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/TextureDownloadingUIBase.h"
+#include "screens/garage/GarageUIBase.h"
+#include "screens/garage/InformationUIBase.h"
+#include "screens/garage/MyShowRoomUIBase.h"
+#include "screens/garage/PlanShowItemUIBase.h"
+#include "screens/garage/UpgradeUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -44,12 +50,14 @@ const ScreenRow rows[] = {
      .hasOwnTank = true},
     {.screen = Screen::Garage,
      .name = E::GARAGE_UI_STR,
+     .create = one<GarageUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::Shown,
      .isAlwaysNew = true,
      .hasInformation = true},
     {.screen = Screen::Upgrade,
      .name = E::UPGRADE_UI_STR,
+     .create = one<UpgradeUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::ShownFirst,
      .news = News::Removed,
@@ -65,7 +73,10 @@ const ScreenRow rows[] = {
      .order = Order::ResetThenAttach,
      .room = Room::Shown,
      .hasInformation = true},
-    {.screen = Screen::Information, .name = E::INFORMATION_UI_STR},
+    {.screen = Screen::Information,
+     .name = E::INFORMATION_UI_STR,
+     .layout = XMLResourcesBase::INFORMATION,
+     .create = one<InformationUIBase>},
     {.screen = Screen::Technology,
      .name = E::TECHNOLOGY_UI_STR,
      .order = Order::ResetThenAttach,
@@ -78,6 +89,8 @@ const ScreenRow rows[] = {
      .isAlwaysNew = true},
     {.screen = Screen::Battle,
      .name = E::BATTLE_UI_STR,
+     .layout = XMLResourcesBase::BATTLE,
+     .create = one<BattleUIBase>,
      .order = Order::AttachThenReset,
      .room = Room::Hidden,
      .isAlwaysNew = true},
@@ -89,7 +102,11 @@ const ScreenRow rows[] = {
     {.screen = Screen::About, .name = E::ABOUT_UI_STR},
     {.screen = Screen::Option, .name = E::OPTION_UI_STR, .order = Order::AttachThenReset},
     {.screen = Screen::Credit, .name = E::CREDIT_UI_STR, .news = News::Unchanged},
-    {.screen = Screen::MyShowRoom, .name = E::MYSHOWROOM_UI_STR, .room = Room::Hidden},
+    {.screen = Screen::MyShowRoom,
+     .name = E::MYSHOWROOM_UI_STR,
+     .layout = XMLResourcesBase::MY_SHOW_ROOM,
+     .create = one<MyShowRoomUIBase>,
+     .room = Room::Hidden},
     {.screen = Screen::GameResult,
      .name = E::GAMERESULTFRAME_UI_STR,
      .order = Order::ResetThenAttach,
@@ -104,6 +121,9 @@ const ScreenRow rows[] = {
     {.screen = Screen::PersonalIntroduce,
      .layout = XMLResourcesBase::PERSONAL_INTRODUCE,
      .createPopUp = [](const ScreenArguments&) { return make<PersonalIntroduceUIBase>(); }},
+    {.screen = Screen::PlanShowItem,
+     .layout = XMLResourcesBase::PLAN_SHOW_ITEM,
+     .createPopUp = [](const ScreenArguments& arguments) { return make<PlanShowItemUIBase>(arguments.mode); }},
 };
 
 }  // namespace

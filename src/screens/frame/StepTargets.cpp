@@ -1,13 +1,15 @@
 #include "screens/frame/StepTargets.h"
 
-#include <string_view>
-
 #include "lobby/Presenter.h"
+#include "screens/battles/BattleListEquipItem.h"
+#include "screens/battles/BattleListItem.h"
+#include "screens/battles/BattleUIBase.h"
 #include "screens/frame/BottomUIBase.h"
-#include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/MenuBar.h"
 #include "screens/frame/TopUIBase.h"
+#include "screens/garage/GarageUIBase.h"
+#include "screens/garage/UpgradeUIBase.h"
 #include "ui/UIViewManager.h"
 #include "ui/widgets/UIButton.h"
 #include "ui/widgets/UIScrollBar.h"
@@ -17,16 +19,38 @@ namespace karvo {
 namespace {
 
 // How the bright part differs from the control's own rectangle.
-constexpr Rectangle exactly{}, menuButton{3, 1, -6, -6}, listRow{2, 2, -5, -5};
+constexpr Rectangle exactly{}, menuButton{3, 1, -6, -6}, battleRow{2, 2, -5, -5};
 constexpr Rectangle backButton{-12, -15, 14, 20}, userButton{2, 1, -8, -4};
 
-Rectangle around(const UIView& view, const Rectangle& margin) {
-  const Rectangle rect = view.absRect();
-  return {view.getAntiAdaptX(rect.x) + margin.x, view.getAntiAdaptY(rect.y) + margin.y,
-          view.getAntiAdaptX(rect.width) + margin.width, view.getAntiAdaptY(rect.height) + margin.height};
+std::optional<StepTarget> around(UIView* control, const Rectangle& margin) {
+  if (!control) return {};
+  const Rectangle rect = control->absRect();
+  return StepTarget{.control = control,
+                    .bright = {control->getAntiAdaptX(rect.x) + margin.x, control->getAntiAdaptY(rect.y) + margin.y,
+                               control->getAntiAdaptX(rect.width) + margin.width,
+                               control->getAntiAdaptY(rect.height) + margin.height}};
 }
 
-// The first visible view of that name, at any depth: what stands between is the screen's own affair.
+template <class Menu>
+std::optional<StepTarget> menu(size_t button) {
+  const auto* screen = Menu::instance();
+  const auto buttons = screen ? screen->buttons() : std::vector<UIScrollBarButton*>();
+  return around(button < buttons.size() ? buttons[button] : nullptr, menuButton);
+}
+
+std::optional<StepTarget> ofBattleList(StepControl control) {
+  const auto* screen = BattleUIBase::instance();
+  if (!screen || !screen->scrollbar()) return {};
+  if (control == StepControl::TaskButton) return around(&screen->at("task_button"), exactly);
+  if (control == StepControl::TechEquip) {
+    const auto* techs = screen->equippedTechs();
+    return around(techs ? &techs->at("tech_list") : nullptr, menuButton);
+  }
+  const auto rows = screen->rows();
+  return around(rows.empty() ? nullptr : &rows[0]->button(), battleRow);
+}
+
+// The first visible view of that name, at any depth.
 UIView* findVisible(const UIView& below, std::string_view name) {
   for (const auto& view : below.children()) {
     if (!view->visible()) continue;
@@ -34,43 +58,6 @@ UIView* findVisible(const UIView& below, std::string_view name) {
     if (auto* found = findVisible(*view, name)) return found;
   }
   return nullptr;
-}
-
-std::optional<StepTarget> target(UIView* control, const Rectangle& margin) {
-  if (!control) return {};
-  return StepTarget{.control = control, .bright = around(*control, margin)};
-}
-
-template <class Menu>
-std::optional<StepTarget> menu(size_t button) {
-  const auto* screen = Menu::instance();
-  const auto buttons = screen ? screen->buttons() : std::vector<UIScrollBarButton*>();
-  return target(button < buttons.size() ? buttons[button] : nullptr, menuButton);
-}
-
-// Of the screen that is shown, where it is this one.
-UIView* controlOf(Screen screen, std::string_view name) {
-  const auto* lobby = ExhibitionUIBase::instance();
-  const auto* shown = lobby && lobby->isOpen(screen) ? lobby->currentUI() : nullptr;
-  return shown ? findVisible(*shown, name) : nullptr;
-}
-
-std::optional<StepTarget> firstBattle() {
-  auto* button = controlOf(Screen::Battle, "battle_button");
-  auto found = target(button, exactly);
-  // The whole row is bright.
-  if (found && button->parent()) found->bright = around(*button->parent(), listRow);
-  return found;
-}
-
-std::optional<StepTarget> upgrade() {
-  auto* use = controlOf(Screen::Upgrade, "use_button");
-  auto* buy = controlOf(Screen::Upgrade, "buy_button");
-  auto found = target(buy ? buy : use, exactly);
-  if (!found) return {};
-  found->alsoUsable = use;
-  found->hasFill = false;
-  return found;
 }
 
 }  // namespace
@@ -90,25 +77,28 @@ std::optional<StepTarget> findStepTarget(StepControl control) {
     case StepControl::BattleButton:
       return menu<BottomUIBase>(4);
     case StepControl::BackButton:
-      found = target(top ? &top->backButton() : nullptr, backButton);
+      found = around(top ? &top->backButton() : nullptr, backButton);
       if (found) found->isWhite = true;
       return found;
     case StepControl::UserButton:
-      return target(top ? &top->userBox().at("top_user_button") : nullptr, userButton);
+      return around(top ? &top->userBox().at("top_user_button") : nullptr, userButton);
     case StepControl::BuyTankButton:
-      found = target(controlOf(Screen::Garage, "buy_button"), exactly);
+      // The tank stays as bright as the button.
+      found = around(GarageUIBase::instance() ? GarageUIBase::instance()->buy_button() : nullptr, exactly);
       if (found) found->hasMask = found->hasFill = false;
       return found;
-    case StepControl::TaskButton:
-      return target(controlOf(Screen::Battle, "task_button"), exactly);
-    case StepControl::SecondBattleButton:
-      return firstBattle();
     case StepControl::UpgradeBuyButton:
-      return upgrade();
+      found = around(UpgradeUIBase::instance() ? UpgradeUIBase::instance()->buyButton() : nullptr, exactly);
+      if (found) found->hasFill = false;
+      return found;
+    case StepControl::TaskButton:
+    case StepControl::SecondBattleButton:
+    case StepControl::TechEquip:
+      return ofBattleList(control);
     case StepControl::TaskCloseButton: {
-      const auto* dialog =
-          Presenter::instance().isOpen(Screen::TaskDialog) ? UIViewManager::instance()->topDialog() : nullptr;
-      found = target(dialog ? findVisible(*dialog, "close_button") : nullptr, exactly);
+      const bool isOpen = Presenter::instance().isOpen(Screen::TaskDialog);
+      const auto* dialog = isOpen ? UIViewManager::instance()->topDialog() : nullptr;
+      found = around(dialog ? findVisible(*dialog, "close_button") : nullptr, exactly);
       if (found) found->locksOthers = found->hasMask = false;
       return found;
     }

@@ -12,9 +12,8 @@ class UIView;
 // What a step of a tutorial leaves usable, and how it is shown.
 struct StepTarget {
   UIView* control;
-  Rectangle bright;              // in design units
-  bool isWhite = false;          // how it pulses: white, or a light beige
-  UIView* alsoUsable = nullptr;  // a second control
+  Rectangle bright;      // in design units
+  bool isWhite = false;  // how it pulses: white, or a light beige
   bool locksOthers = true;
   bool hasMask = true, hasFill = true, hasPointer = true;
 };

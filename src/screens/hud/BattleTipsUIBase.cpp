@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 
 #include "base/Log.h"
@@ -12,6 +11,7 @@
 #include "engine/resource/LT.h"
 #include "engine/sound/SoundController.h"
 #include "lobby/GameTables.h"
+#include "lobby/battles/BattleMaps.h"
 #include "net/packet/Clan.h"
 #include "screens/hud/HUDBase.h"
 #include "ui/UIViewFactory.h"
@@ -30,11 +30,6 @@ constexpr double slideSeconds = 0.25, holdSeconds = 3;
 constexpr double edge = 50;         // of a half that is always seen, and beside the text
 constexpr double tutorialTop = 20;  // where no top bar is
 constexpr double flagGap = 15;
-
-std::string upper(std::string text) {
-  std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::toupper(c); });
-  return text;
-}
 
 std::string replaceFirst(std::string text, std::string_view what, const std::string& with) {
   const size_t at = text.find(what);
@@ -81,7 +76,7 @@ double BattleTipsUIBase::setFightInfo() {
   const auto& maps = GameTables::MAP_INFO();
   for (size_t i = 1; i < maps.size(); ++i) {
     if (maps[i].whole("map_id") != fight.map_id) continue;
-    const auto map = LTString("MAP_" + upper(maps[i]["name"].text()));
+    const auto map = BattleMaps::name(maps[i]);
     text.setText(
         LT(replaceFirst(LTString("SKIRMISH_UNDERATTACK"), "#{map name}", map), LTOption::T20, LTOption::COLOR_WHITE));
   }

@@ -50,10 +50,10 @@ std::shared_ptr<DisplayGroup> halo(const char* name, double width, double height
                     }});
 }
 
-std::shared_ptr<DisplayGroup> arrow() {
+std::shared_ptr<DisplayGroup> shapeOf(uint32_t colour, std::vector<Point2D> points) {
   auto shape = std::make_shared<DisplayShape>();
-  shape->setFill(0xFFC000);
-  shape->polygon({{-9, -12}, {1, -12}, {11, 0}, {1, 12}, {-9, 12}, {1, 0}});
+  shape->setFill(colour);
+  shape->polygon(std::move(points));
   auto part = std::make_shared<DisplayGroup>();
   part->add(std::move(shape));
   return part;
@@ -67,6 +67,11 @@ void gleam(DisplayGroup& part, int frame, int last) {
 }
 
 using Parts = std::vector<std::shared_ptr<DisplayGroup>>;
+
+Parts download() {
+  return {shapeOf(0xFFC000, {{-9, -10}, {9, -10}, {9, 12}, {24, 12}, {0, 38}, {-24, 12}, {-9, 12}}),
+          shapeOf(0xD0CABD, {{-44, 14}, {-36, 14}, {-36, 32}, {36, 32}, {36, 14}, {44, 14}, {44, 40}, {-44, 40}})};
+}
 
 Parts twoRays(const char* name, uint32_t rgb) {
   return {rays(name, 420, rgb, 9, 0), rays("white", 340, 0xEAE8D6, 7, 1.3)};
@@ -88,13 +93,20 @@ const Clip::Row& Clip::row(ClipKind kind) {
       {40, 20, 3000, {}, [] { return Parts{halo("next", 201, 96)}; }},
       {54, 27, 5000, {}, [] { return Parts{halo("store", 80, 66)}; }},
       {1, 0, 0, {1}, [] { return Parts{rays("free", 160, 0xFFC000, 8, 0)}; }},
-      {1, 0, 0, {}, [] { return Parts{arrow()}; }},
+      {1,
+       0,
+       0,
+       {},
+       [] {
+         return Parts{shapeOf(0xFFC000, {{-9, -12}, {1, -12}, {11, 0}, {1, 12}, {-9, 12}, {1, 0}})};
+       }},
       {1, 0, 0, {-1, 3}, [] { return twoRays("diamond", 0x6FC8FF); }},
       {1, 0, 0, {-1, 3}, [] { return twoRays("energy", 0xA8E04A); }},
       {1, 0, 0, {-1, 3}, [] { return twoRays("fund", 0xFFC000); }},
       {1, 0, 0, {-1, 3}, [] { return twoRays("rank", 0xD0CABD); }},
       {1, 0, 0, {-1, 3}, [] { return twoRays("xp", 0xFF9A3C); }},
       {1, 0, 0, {5}, [] { return Parts{comet("waiting", 0.78, 1)}; }},
+      {30, 0, 0, {}, download},
   };
   return rows[static_cast<int>(kind)];
 }
@@ -122,6 +134,14 @@ Clip::Clip(ClipKind kind) : DisplayClip(row(kind).frames) {
     setScript(form.holdFrame, [this, time = form.holdTime] {
       stop();
       if (auto* timers = Timers::instance()) timer_ = timers->after(time, [this] { play(); });
+    });
+  }
+
+  if (kind == ClipKind::MapDownLoad) {
+    setArtwork([this](int frame) {
+      const double time = (frame - 1) / 29.0;
+      parts_[0]->setY(-58 + 34 * smoothStep(0, 0.7, time));
+      parts_[0]->setAlpha(std::min({1.0, time * 5, (1 - time) * 5}));
     });
   }
 

@@ -19,7 +19,8 @@ enum class ClipKind : uint8_t {
   FundLight,
   RankLight,
   XpLight,
-  Waiting,  // the spinner
+  Waiting,      // the spinner
+  MapDownLoad,  // an arrow that drops into a box, again and again
 };
 
 // The game's small animations. Their origin is their centre. They play from the moment they are made; what turns in

@@ -1,0 +1,168 @@
+// What a row's buttons do: the way into its battle, alone or with a team.
+#include <algorithm>
+
+#include "base/ConstTypes.h"
+#include "lobby/GameTables.h"
+#include "lobby/account/Energy.h"
+#include "lobby/account/RoleManager.h"
+#include "lobby/battles/BattleActivityInfo.h"
+#include "lobby/battles/BattleMaps.h"
+#include "lobby/battles/JoinChecks.h"
+#include "lobby/battles/LegionTeams.h"
+#include "lobby/progress/GameStepManager.h"
+#include "lobby/requests/BattleOps.h"
+#include "lobby/requests/NetOp.h"
+#include "net/packet/Clan.h"
+#include "screens/battles/BattleLegionTeamUIBase.h"
+#include "screens/battles/BattleListItem.h"
+#include "screens/battles/BattleUIBase.h"
+#include "screens/frame/MenuBar.h"
+#include "ui/UIViewManager.h"
+#include "ui/display/UIImage.h"
+#include "ui/widgets/UIButton.h"
+
+namespace karvo {
+
+const Handlers& BattleListItem::handlers() const {
+  using B = BattleListItem;
+  static const Handlers table{
+      {"onJoinBattleButtonClicked", &B::onJoinBattleButtonClicked},
+      {"onCreateTeamClicked", &B::onCreateTeamClicked},
+      {"onTeamJoinBattleClicked", &B::onTeamJoinBattleClicked},
+      {"onInviteButtonClicked", &B::onInviteButtonClicked},
+      {"onStopMatchingClicked", &B::onStopMatchingClicked},
+  };
+  return table;
+}
+
+bool BattleListItem::hasScrolled() const {
+  const auto* list = scrollBar();
+  return list && list->dragHappened();
+}
+
+uint32_t BattleListItem::cost() const {
+  return activity_ ? activity_->date.fuel_cost : Energy::instance().energyCost(types().shown);
+}
+
+std::function<void()> BattleListItem::again(Handler handler, UIView* tapped) {
+  return [row = weak_from_this(), handler, tapped] {
+    const auto self = std::static_pointer_cast<BattleListItem>(row.lock());
+    if (self && !self->disposed()) std::invoke(handler, *self, tapped);
+  };
+}
+
+void BattleListItem::request(GameDataManager::Kind kind, Value::List paras, std::function<void()> done) {
+  UIViewManager::instance()->createWaiting();
+  GameDataManager::requestData(
+      kind, true,
+      [done = std::move(done)](const op::Reply&) {
+        UIViewManager::instance()->setWaitingPrepared();
+        if (done) done();
+      },
+      [](const op::Reply&) { UIViewManager::instance()->destoryWaiting(); }, std::move(paras));
+}
+
+namespace {
+
+Value::List playableMaps() {
+  Value::List maps;
+  for (const uint32_t map : BattleMaps::getCanPlayMaps()) maps.emplace_back(map);
+  return maps;
+}
+
+}  // namespace
+
+// ---- Into the battle
+
+void BattleListItem::onJoinBattleButtonClicked(UIView* tapped) {
+  if (hasScrolled()) return;
+  auto* steps = GameStepManager::instance();
+  if (const auto completed = steps ? steps->show_hl_completed() : nullptr) return completed();
+  const auto join = &BattleListItem::onJoinBattleButtonClicked;
+  if (!JoinChecks::isWithoutTeam(again(join, tapped)) || !JoinChecks::hasEnergy(cost(), again(join))) return;
+  if (kind_ <= TEAM && !JoinChecks::canPlay(mapId())) return;
+  // Only now: a tap that leads to a question makes the question's sound.
+  if (tapped) UIViewManager::instance()->playSound(tapped->soundname);
+  enterBattle();
+}
+
+void BattleListItem::enterBattle() {
+  if (kind_ != DEATH_MATCH) {
+    return request(GameDataManager::BATTLE_JOIN_TYPE, {types().alone, mapId(), activityId()},
+                   [] { UIViewManager::instance()->playSound("enter_battle"); });
+  }
+  request(GameDataManager::BATTLE_JOIN_DEATH_MATCH_TYPE, {Value(playableMaps())}, [row = weak_from_this()] {
+    const auto self = std::static_pointer_cast<BattleListItem>(row.lock());
+    if (self && !self->disposed()) self->playCountDown(true);
+  });
+}
+
+void BattleListItem::playCountDown(bool isAlone) {
+  screen_.playCountDown({mapId(), types().shown, activityId(), isAlone});
+}
+
+// ---- The team
+
+void BattleListItem::onCreateTeamClicked(UIView* tapped) {
+  if (hasScrolled()) return;
+  if (screen_.hasTeam(*this)) {
+    // The team may be gone before the answer comes; either way the panel ends closed.
+    const auto close = [row = weak_from_this()] {
+      const auto self = std::static_pointer_cast<BattleListItem>(row.lock());
+      if (self && !self->disposed()) self->closeTeam();
+    };
+    if (JoinChecks::isWithoutTeam(close)) closeTeam();
+    return;
+  }
+  const auto open = again(&BattleListItem::onCreateTeamClicked, tapped);
+  if (!JoinChecks::isWithoutTeam(open) || !JoinChecks::hasEnergy(cost(), open)) return;
+  if (types().shown == BATTLE_TYPE::LEGION_VS_LEGION_TYPE && !JoinChecks::canFightForClan(*activity_)) return;
+  openTeam();
+  screen_.team().setVirtualTeamMember(types().shown);
+  if (activity_) screen_.team().showEventTime(timeLeft());
+}
+
+void BattleListItem::openTeam() {
+  screen_.addLegionTeamView(this);
+  button().setVisible(false);
+  if (auto* leave = child("legion_team_button")) {
+    leave->setVisible(true);
+    leave->at<UIImage>("icon").setFrame("LegionTeam_Leave_Icon.png");
+  }
+  if (activity_) screen_.team().showEventTime(timeLeft());
+}
+
+void BattleListItem::closeTeam() {
+  if (screen_.hasTeam(*this)) screen_.addLegionTeamView(nullptr);
+}
+
+void BattleListItem::onTeamJoinBattleClicked(UIView* tapped) {
+  if (hasScrolled()) return;
+  const auto team = LegionTeams::instance().myLegionTeam();
+  if (!team) return onJoinBattleButtonClicked(tapped);
+  if (team->battle_type == BATTLE_TYPE::DEATH_MATCH_TYPE) {
+    request(GameDataManager::LEGION_TEAM_DEATH_MATCH_PREPARE_TYPE, {});
+  } else if (BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(team->battle_type))) {
+    request(GameDataManager::LEGION_TEAM_PREPARE_TYPE, {});
+  }
+}
+
+void BattleListItem::onInviteButtonClicked(UIView*) {
+  if (!JoinChecks::hasEnergy(cost(), again(&BattleListItem::onInviteButtonClicked))) return;
+  if (LegionTeams::instance().haveAnyTeam()) return op::LegionTeam::inviteLegionTeam();
+  request(GameDataManager::LEGION_TEAM_CREATE_TYPE, {mapId(), activityId(), types().shown, playableMaps()});
+}
+
+void BattleListItem::onStopMatchingClicked(UIView* tapped) {
+  if (hasScrolled()) return;
+  const auto team = LegionTeams::instance().myLegionTeam();
+  const uint32_t own = RoleManager::currentRoleID();
+  const bool isLeader = team && std::ranges::any_of(team->members, [own](const auto& member) {
+                          return member.role_id == own && member.is_team_leader != 0;
+                        });
+  // The leader keeps the team, which then forms again.
+  if (isLeader) return request(GameDataManager::LEGION_TEAM_UNPREPARE_TYPE, {});
+  if (JoinChecks::isWithoutTeam(again(&BattleListItem::onStopMatchingClicked, tapped))) closeTeam();
+}
+
+}  // namespace karvo
