@@ -178,6 +178,13 @@ constexpr Command commands[] = {
      [](Host& host, const Arguments& a) {
        return raise(host, a, REWARD_TYPE::SCORE, &Content::exploitFor, &StoredPlayer::exploit);
      }},
+    {"step", 2, "ROLE|all STEP: where the tutorial stands at the next login, such as none or NEW_GAMESTEP_BUYTANK",
+     [](Host& host, const Arguments& a) {
+       const auto players = playersOf(host, a[0]);
+       for (auto* player : players) player->new_status = a[1];
+       host.world.hasChanged = true;
+       return done(players.size());
+     }},
     {"energy", 2, "ROLE|all POINTS: sets the energy", setEnergyOf},
     {"result", 4, "ROLE|all BATTLE KILLS SCORE [PLACE]: ends a battle by its role_battle_id", pushResult},
     {"battles", 1, "SECONDS: the length of the battles to come",

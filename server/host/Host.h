@@ -19,9 +19,10 @@ struct HostOptions {
   int httpPort = 8106;
   std::filesystem::path application;  // holds assets/
   std::filesystem::path data;
-  std::filesystem::path log;  // "": only what went wrong, to standard error
-  bool hasNoOffers = false;   // but for those that a command adds
-  uint32_t seed = 0;          // 0: another one each time
+  std::filesystem::path log;    // "": only what went wrong, to standard error
+  bool hasNoOffers = false;     // but for those that a command adds
+  bool isPastTutorial = false;  // new accounts have been through it
+  uint32_t seed = 0;            // 0: another one each time
 };
 
 // The system's clock, which testers may put forward.

@@ -1,6 +1,7 @@
 #include "server/lobby/Garage.h"
 
 #include "base/ConstTypes.h"
+#include "base/GameSteps.h"
 #include "net/packet/Player.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"

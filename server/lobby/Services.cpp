@@ -53,7 +53,7 @@ std::string onRookieMoney(Call& call, const XMO_Get_Rookie_Money& ask, XMO_Get_R
   const bool isFund = ask.type == 1;
   auto& isTaken = isFund ? call.player.has_rookie_fund : call.player.has_rookie_money;
   if (std::exchange(isTaken, 1)) return "SERVER_ERROR_UNKNOWN";
-  (isFund ? gift.fund : gift.money) = isFund ? 1000 : 20;
+  (isFund ? gift.fund : gift.money) = isFund ? 2000 : 20;
   earn(call.player, {.money = gift.money, .fund = gift.fund});
   return {};
 }

@@ -14,6 +14,7 @@ struct Economy;
 #define KARVO_GAME_TABLES(X)                                     \
   X(ROLE_LEVEL_MAP, "role_level_map") /* row n - 1 is level n */ \
   X(ROLE_RANK_MAP, "role_rank_map")   /* row n - 1 is rank n */  \
+  X(ZONE, "zone")                                                \
   X(NATIONALITY, "nationality")                                  \
   X(TANK_MODEL, "tank_model")                                    \
   X(TANK_GROUP, "tank_group")                                    \

@@ -56,6 +56,7 @@ struct RunState {
   int pellocGetRewardTick = 0;     // how often the publisher's reward was asked for
   bool bPellocRandomName = false;  // a random nickname was offered since the last return to the root state
   uint32_t randomNames = 0;        // drawn so far
+  bool hasToldSeasonEnd = false;   // that it is near
 
   int64_t last_active_time;      // of the wall clock, in milliseconds, as the next two
   int64_t loadingStartTime = 0;  // when the game last returned to its root state

@@ -102,7 +102,7 @@ TEST_F(Steps, ANewPlayerIsLedThroughTheLobby) {
   EXPECT_EQ(step(), GAMESTEP::BATTLE);
   dismiss();
   tap(StepControl::TaskButton);
-  tap(StepControl::TaskCloseButton);
+  dismiss();  // there are no daily challenges yet to look at
   EXPECT_EQ(step(), GAMESTEP::SECONDBATTLE);
   dismiss();
   tap(StepControl::SecondBattleButton);

@@ -69,32 +69,26 @@ TEST_F(Hangar, StateButtonsStackWithoutGaps) {
   EXPECT_FALSE(download.visible());
 }
 
-struct FakeBubble : AvatarSmallUIBase {
-  explicit FakeBubble(std::vector<std::string>& events) : log(events) {}
-  void playShowAnimation() override { log.push_back("in"); }
-  void playHideAnimation() override {
-    log.push_back("out");
-    dispose();
-  }
-  std::vector<std::string>& log;
-};
-
 TEST_F(Hangar, TheAdvisorStaysForThreeSecondsOrUntilATouch) {
-  const auto say = [&] { menu().showAvatarSmall(2, "KEY", {}, menu()); };
-  say();  // she is not built
-  ScreenTable::instance().createAvatarSmall = [this](auto&&...) { return karvo::make<FakeBubble>(events); };
+  const auto say = [&] {
+    menu().showAvatarSmall(AvatarSmallUIBase::NORMAL_MODE, "KEY", {}, menu());
+    settle();
+    frames(8);
+  };
+  const auto* bubble = "avatar_small";
   say();
-  frames(88);
-  EXPECT_THAT(takeEvents(), testing::ElementsAre("in"));
-  frames(5);
-  EXPECT_THAT(takeEvents(), testing::ElementsAre("out"));
+  EXPECT_EQ(menu().at(bubble).x(), -10);
+  frames(70);
+  EXPECT_TRUE(menu().child(bubble));
+  frames(25);
+  EXPECT_FALSE(menu().child(bubble));
 
   say();
   UITouch touch(0, {300, 300}, UITouchPhase::BEGAN, menu().shared_from_this());
   NotifyCenter::instance()->notifyTouchEvent(&touch);
   NotifyCenter::instance()->notifyTouchEvent(&touch);
-  frames(100);
-  EXPECT_THAT(takeEvents(), testing::ElementsAre("in", "out"));
+  frames(8);
+  EXPECT_FALSE(menu().child(bubble));
 }
 
 TEST_F(Hangar, SizesAreShort) {

@@ -7,6 +7,12 @@
 #include "lobby/Presenter.h"
 #include "screens/battles/BattleUIBase.h"
 #include "lobby/clan/ClanRecords.h"
+#include "screens/advisor/AvatarSmallUIBase.h"
+#include "screens/advisor/AvatarUIBase.h"
+#include "screens/advisor/CountryUIBase.h"
+#include "screens/advisor/ShowHLBorder.h"
+#include "screens/advisor/ShowTouchAnimation.h"
+#include "screens/battles/BattleUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -47,6 +53,11 @@ class Layouts : public Screens {
     const auto result = make<XMO_GameResult_200>(R"({"rank": [{"role_id": 7}]})");
     UIViewManager::instance()->createThisDialog(karvo::make<GameResultRankUIBase>(*result));
   }
+  void advise(uint32_t mode) {
+    auto* views = UIViewManager::instance();
+    views->createThisDialog(views->createAvatar({.valueKey = "key", .value = nullptr, .mode = mode}));
+  }
+  void whisper(uint32_t mode) { bubble = karvo::make<AvatarSmallUIBase>(mode, "key", StyledText(), *window); }
 
   // Whether a view below this one has everything that stands at the layout's root.
   static bool shows(const UIView& view, const XmlNode& layout) {
@@ -57,6 +68,7 @@ class Layouts : public Screens {
   }
 
   std::vector<std::string> faults;
+  std::shared_ptr<UIView> bubble, pointer;
 };
 
 TEST_F(Layouts, FitTheClassesThatShowThem) {
@@ -76,6 +88,18 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"dialog", [&] { dialog(DialogUIBase::DIALOG_YES_MODE); }},
       {"dialog_energy", [&] { dialog(DialogUIBase::ENERGY_MODE); }},
       {"enjoy", [&] { dialog(DialogUIBase::ENJOY_MODE); }},
+      {"avatar", [&] { advise(AvatarUIBase::NORMAL_MODE); }},
+      {"avatar_named", [&] { advise(AvatarUIBase::CHANGE_PLAYER_MODE); }},
+      {"avatar_change_legion", [&] { advise(AvatarUIBase::CHANGE_LEGION_MODE); }},
+      {"avatar_small", [&] { whisper(AvatarSmallUIBase::NORMAL_MODE); }},
+      {"avatar_small_full", [&] { whisper(AvatarSmallUIBase::FULL_MODE); }},
+      {"country2D",
+       [&] { UIViewManager::instance()->createThisDialog(karvo::make<CountryUIBase>(CountryUIBase::Choice{})); }},
+      {"hl_border",
+       [&] {
+         pointer = karvo::make<ShowHLBorder>(Rectangle{100, 100, 80, 80});
+       }},
+      {"touch_animation", [&] { karvo::make<ShowTouchAnimation>(Point2D(100, 100)); }},
       {"exclamation", [&] { lobbyUI->enterExclamationUI(ExclamationUIBase::CHAT_MODE); }},
       {"exclamation_button", [&] { lobbyUI->enterMainUI(); }},
       {"garage",

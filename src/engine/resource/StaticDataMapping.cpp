@@ -21,6 +21,7 @@ constexpr const char* startTables[] = {
     "map_info",
     "merchandise",
     "merchandise_type",
+    "nationality",
     "pattern_model",
     "role_level_map",
     "role_rank_map",
@@ -42,6 +43,7 @@ constexpr const char* startTables[] = {
     "tech",
     "tech_upgrade",
     "tech_special_effect_type",
+    "zone",
 };
 
 std::string fileOf(const std::string& table) { return std::string(ResourcePaths::DB_PATH) + table + ".db"; }

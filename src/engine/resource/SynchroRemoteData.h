@@ -24,6 +24,7 @@ class SynchroRemoteData {
   bool isCompleted() const { return isCompleted_; }
   // False only where the game cannot start; files that failed come again at the next start.
   bool isSucceed() const { return isSucceed_; }
+  bool hasFailed() const { return isCompleted_ && !isSucceed_; }
   uint32_t totalTaskCount() const { return total_; }
   uint32_t currentTaskCount() const { return left_ - std::min(left_, failed_); }  // still under way
 

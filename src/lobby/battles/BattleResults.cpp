@@ -14,6 +14,7 @@
 #include "lobby/battles/Battles.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/Achievements.h"
+#include "lobby/progress/GameStepManager.h"
 #include "lobby/progress/Rewards.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
@@ -34,6 +35,12 @@ void BattleResults::gameResult(const Shared<XMO_GameResult_200>& result) {
       needHandleGameResultChest = true;
     }
     handleGameResult(*result, isLate);
+    // No screen of results follows the first battle.
+    const auto* steps = GameStepManager::instance();
+    if (steps && steps->needHandleGameStepGameResult()) {
+      handleGameResulRankAndExp(*result);
+      handleGameResultChest(*result, false);
+    }
     Battles::closeBattleSession();
   } else {
     otherResults_.push_back(result);

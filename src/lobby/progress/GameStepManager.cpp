@@ -1,9 +1,11 @@
 #include "lobby/progress/GameStepManager.h"
 
+#include <algorithm>
 #include <array>
 
 #include "base/ConstTypes.h"
 #include "base/GameSteps.h"
+#include "engine/resource/SynchroRemoteData.h"
 #include "engine/sound/Track.h"
 #include "lobby/HighLights.h"
 #include "lobby/Presenter.h"
@@ -78,6 +80,12 @@ bool waitsForBattleList() {
   return !presenter.isOpen(Screen::Battle) && presenter.open(Screen::Battle);
 }
 
+bool hasRookieTank() {
+  auto& owned = OwnedTanks::instance();
+  return std::ranges::any_of(
+      owned.tanks, [wanted = owned.rookie_tank_model_id()](const auto& tank) { return tank->model_id == wanted; });
+}
+
 void joinTutorialBattle() { Battles::instance().joinBattle(); }
 
 void advise(const std::string& step, std::function<void()> followUp = {}) {
@@ -115,7 +123,7 @@ bool GameStepManager::isOutTechGameStep() {
 }
 
 bool GameStepManager::needShowTechGameStep() const {
-  return PlayerAccount::instance().hasUnlockedTech() &&
+  return isOutOfGamestep() && PlayerAccount::instance().hasUnlockedTech() &&
          !PlayerAccount::instance().roleFlag(op::RoleFlags::IS_SHOW_TECH_GAME_STEP);
 }
 
@@ -173,7 +181,8 @@ void GameStepManager::enterGameStepByChangeUserInfoSucceed() {
 }
 
 void GameStepManager::joinFirstBattle() {
-  if (!isAvatarTutorialWelcome()) return;
+  // Without its files the game ends in a dialog, and not in a battle.
+  if (!isAvatarTutorialWelcome() || SynchroRemoteData::instance()->hasFailed()) return;
   isRookieOnLoading = true;
   joinTutorialBattle();
 }
@@ -199,6 +208,14 @@ void GameStepManager::highlight(StepControl control, std::function<void()> then)
   if (auto* overlay = StepOverlay::instance()) overlay->lockExcept(control);
 }
 
+void GameStepManager::purchaseRefused() {
+  if (!completion_) return;
+  completion_ = nullptr;
+  if (auto* overlay = StepOverlay::instance()) overlay->unlockExcept();
+  hasBeenRefused_ = true;
+  setTipsForGameStep();
+}
+
 // The starter money, unless the player has it already.
 void GameStepManager::claim(bool isFund, std::function<void()> then) {
   const auto* player = PlayerAccount::player();
@@ -219,6 +236,7 @@ void GameStepManager::claim(bool isFund, std::function<void()> then) {
 
 // What each step does when it is entered. Follow-ups run when the advisor is dismissed.
 void GameStepManager::enter(const std::string& step) {
+  hasBeenRefused_ = false;
   if (step == GAMESTEP::WELCOME) {
     advise(step, joinTutorialBattle);
   } else if (step == GAMESTEP::FIRSTBATTLE) {
@@ -229,6 +247,8 @@ void GameStepManager::enter(const std::string& step) {
       highlight(StepControl::NextButton, [] { highlight(StepControl::GarageButton, then(GAMESTEP::BUYTANK)); });
     });
   } else if (step == GAMESTEP::BUYTANK) {
+    // The line may have broken after the purchase.
+    if (hasRookieTank()) return enterRookieGameStep(GAMESTEP::TO_BATTLE);
     openUnlessOpen(Screen::Garage);
     advise(step, [] { claim(true, [] { highlight(StepControl::BuyTankButton); }); });
   } else if (step == GAMESTEP::TO_BATTLE) {
@@ -246,8 +266,11 @@ void GameStepManager::enter(const std::string& step) {
     if (!waitsForBattleList()) highlight(StepControl::TaskButton, then(GAMESTEP::TASK));
   } else if (step == GAMESTEP::TASK) {
     openUnlessOpen(Screen::Battle);
-    Presenter::instance().open(Screen::TaskDialog);
-    highlight(StepControl::TaskCloseButton, then(GAMESTEP::SECONDBATTLE));
+    if (Presenter::instance().open(Screen::TaskDialog)) {
+      highlight(StepControl::TaskCloseButton, then(GAMESTEP::SECONDBATTLE));
+    } else {
+      advise(step, then(GAMESTEP::SECONDBATTLE));
+    }
   } else if (step == GAMESTEP::SECONDBATTLE) {
     if (!waitsForBattleList()) {
       advise(step, [] { highlight(StepControl::SecondBattleButton, joinTutorialBattle); });

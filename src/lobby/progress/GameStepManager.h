@@ -85,6 +85,11 @@ class GameStepManager {
   bool needHandleGameStepGameResult() const { return isAvatarTutorialWelcome() || isAvatarTutorialFirstBattle(); }
   // Under which the local player appears in a battle.
   static std::string getTutorialPlayerName(const std::string& nickname);
+  // A purchase that a step asked for was refused. Everything can be used again, and there is a way back; the main
+  // screen shows the step once more.
+  void purchaseRefused();
+  // Whether the top bar has its back button.
+  bool canGoBack() const { return isAvatarTutorialBuyTankComplete() || hasBeenRefused_; }
   // What the top bar offers while a tutorial runs.
   static void setTipsForGameStep();
   Signal<> signalTips{"GameStepManager.tips"};
@@ -109,6 +114,7 @@ class GameStepManager {
 
   std::string rookieStep_;
   bool skipsName_ = false;
+  bool hasBeenRefused_ = false;
   std::function<void()> completion_;
 };
 

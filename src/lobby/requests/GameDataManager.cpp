@@ -284,6 +284,8 @@ void GameDataManager::fail(Kind kind, const op::Reply& reply) {
   } else {
     completeCallback(kind, false, argument(reply, row.failureGives));
   }
+  auto* steps = GameStepManager::instance();
+  if (steps && (kind == TANK_BUY_TYPE || kind == UPGRADE_BUY_TYPE)) steps->purchaseRefused();
   errorHandling(kind, isQuiet(row.quiet, reply.text) ? std::string() : reply.text);
 }
 

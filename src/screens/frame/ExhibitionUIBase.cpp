@@ -71,8 +71,8 @@ void ExhibitionUIBase::listen() {
   hear(OwnedTanks::instance().signalPaint,
        [this](Paint kind, uint32_t model) { kind == Paint::Pattern ? setpattern(model) : setdecal(model); });
   if (auto* steps = GameStepManager::instance()) {
-    hear(steps->signalTips, [this] {
-      GameStepManager::isAvatarTutorialBuyTankComplete() ? showBackbutton() : hideBackbutton();
+    hear(steps->signalTips, [this, steps] {
+      steps->canGoBack() ? showBackbutton() : hideBackbutton();
       const bool isFree = GameStepManager::isOutOfGamestep() && GameStepManager::isOutTechGameStep();
       isFree ? enableUserbutton() : unableUserbutton();
     });

@@ -5,6 +5,7 @@
 #include "screens/frame/Screens.h"
 #include "ui/UIViewFactory.h"
 #include "ui/UIViewManager.h"
+#include "ui/XMLResourcesBase.h"
 
 namespace karvo {
 
@@ -22,6 +23,8 @@ void LobbyPopUp::onloadResourcesCompleted() {
   PopUI::onloadResourcesCompleted();
 }
 
-std::shared_ptr<XmlNode> LobbyPopUp::layout() const { return ScreenTable::layout(screen_); }
+std::shared_ptr<XmlNode> LobbyPopUp::layout() const {
+  return layout_.empty() ? ScreenTable::layout(screen_) : XMLResourcesBase::getXMLByName(layout_);
+}
 
 }  // namespace karvo

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <span>
+#include <string_view>
 
 #include "lobby/Presenter.h"
 #include "ui/dialogs/PopUI.h"
@@ -24,6 +25,8 @@ class LobbyPopUp : public PopUI {
  protected:
   // The rows must outlive the pop-up: a constant table.
   LobbyPopUp(Screen screen, std::span<const PictureRow> pictures) : screen_(screen), pictures_(pictures) {}
+  // One without a row, by its layout.
+  LobbyPopUp(std::string_view layout, std::span<const PictureRow> pictures) : layout_(layout), pictures_(pictures) {}
 
   // The layout that the screen's row names; override it to append copies of its templates.
   virtual std::shared_ptr<XmlNode> layout() const;
@@ -31,7 +34,8 @@ class LobbyPopUp : public PopUI {
   virtual void fill() = 0;
 
  private:
-  Screen screen_;
+  Screen screen_ = Screen::COUNT;
+  std::string_view layout_;
   std::span<const PictureRow> pictures_;
 };
 

@@ -13,6 +13,8 @@ class LobbyPresenter : public Presenter {
   void comeFromMain(Screen screen) override;
   void playEnergy(int32_t change) override;
   void preloadBattleLoading() override;
+  void askForName(const std::string& titleKey) override;
+  void closeAvatar() override;
 };
 
 }  // namespace karvo

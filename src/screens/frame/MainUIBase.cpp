@@ -5,6 +5,7 @@
 #include "base/Configuration.h"
 #include "base/EngineSettings.h"
 #include "engine/graphics/Sprite2D.h"
+#include "engine/resource/LT.h"
 #include "engine/resource/LocalData.h"
 #include "lobby/GameTexts.h"
 #include "lobby/Presenter.h"
@@ -31,6 +32,7 @@
 #include "screens/frame/OnlyOne.h"
 #include "screens/frame/Screens.h"
 #include "screens/frame/TopUIBase.h"
+#include "system/Clock.h"
 #include "ui/UIViewFactory.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/clips/Clip.h"
@@ -224,7 +226,22 @@ void MainUIBase::update(double seconds) {
     updateMarks();
   }
   advisor_.update(seconds);
+  if (highlight_ && !RunState::instance().hasToldSeasonEnd) tellSeasonEnd();
   OnlyOne::update(seconds);
+}
+
+// Once a run, in the last days of a season.
+void MainUIBase::tellSeasonEnd() {
+  constexpr int64_t soon = 2 * 24 * 3'600'000;
+  const bool isFree = GameStepManager::isOutOfGamestep() && !Presenter::instance().isCovered();
+  if (!isFree || !callbackPerSecond("season", static_cast<double>(frameTime() / 1000))) return;
+  const auto end = GameTexts::parseDate(Rankings::instance().season_end_time);
+  const int64_t left = end ? *end - wallClockMilliseconds() : 0;
+  if (left <= 0 || left > soon) return;
+  RunState::instance().hasToldSeasonEnd = true;
+  constexpr char key[] = "AVATAR_SEASON_END";
+  showAvatarSmall(AvatarSmallUIBase::NORMAL_MODE, key,
+                  LT(LTString(key), LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}), *this, true);
 }
 
 void MainUIBase::updateMarks() {

@@ -80,6 +80,7 @@ class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
   void reportRating();
   void askPublisherReward();
   void updateMarks();
+  void tellSeasonEnd();
 
   std::shared_ptr<Clip> highlight_;
   AdvisorBubble advisor_;

@@ -1,6 +1,7 @@
 #include "screens/frame/Screens.h"
 
 #include "lobby/Presenter.h"
+#include "screens/advisor/Introductions.h"
 #include "screens/battles/BattleUIBase.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/BottomUIBase.h"
@@ -16,10 +17,10 @@
 #include "screens/options/AboutUIBase.h"
 #include "screens/options/CreditUIBase.h"
 #include "screens/options/OptionUIBase.h"
-#include "screens/shop/MainSaleButtonUIBase.h"
-#include "screens/shop/SaleUIBase.h"
 #include "screens/results/GameResultRankUIBase.h"
 #include "screens/results/GameResultUIBase.h"
+#include "screens/shop/MainSaleButtonUIBase.h"
+#include "screens/shop/SaleUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -145,6 +146,12 @@ const ScreenRow rows[] = {
      .layout = XMLResourcesBase::SALE,
      .createPopUp = [](const ScreenArguments& arguments) { return make<SaleUIBase>(arguments); },
      .preload = SaleUIBase::preloadResource},
+    {.screen = Screen::RankIntroduce,
+     .layout = XMLResourcesBase::RANK_INTRODUCE,
+     .createPopUp = [](const ScreenArguments& arguments) { return make<RankIntroduceUIBase>(arguments); }},
+    {.screen = Screen::PersonalIntroduce,
+     .layout = XMLResourcesBase::PERSONAL_INTRODUCE,
+     .createPopUp = [](const ScreenArguments&) { return make<PersonalIntroduceUIBase>(); }},
 };
 
 }  // namespace

@@ -10,14 +10,12 @@
 
 namespace karvo {
 
-class AvatarSmallUIBase;
 class LobbyScreen;
 class MainPanel;
 class MainUIBase;
 class PopUI;
 class UIView;
 class UITouch;
-struct StyledText;
 struct XmlNode;
 
 // All about a screen or pop-up. What has no `create` is not built yet: it does not open, and buttons say so.
@@ -67,10 +65,6 @@ class ScreenTable {
 
   // At the side of the main screen, by MainUIBase::Panel.
   std::array<std::function<std::shared_ptr<MainPanel>(MainUIBase&)>, 3> createPanel;
-  // The key names the text; the last argument adds the time that the season has left.
-  std::function<std::shared_ptr<AvatarSmallUIBase>(uint32_t mode, const std::string& key, const StyledText& text,
-                                                   bool showsSeasonEnd)>
-      createAvatarSmall;
 
  private:
   std::array<ScreenRow, static_cast<size_t>(Screen::COUNT)> rows_;

@@ -1,7 +1,6 @@
 #include "screens/frame/StepTargets.h"
 
 #include "lobby/Presenter.h"
-#include "lobby/progress/GameStepManager.h"
 #include "screens/battles/BattleListEquipItem.h"
 #include "screens/battles/BattleListItem.h"
 #include "screens/battles/BattleUIBase.h"
@@ -11,6 +10,7 @@
 #include "screens/frame/TopUIBase.h"
 #include "screens/garage/GarageUIBase.h"
 #include "screens/garage/UpgradeUIBase.h"
+#include "ui/UIViewManager.h"
 #include "ui/widgets/UIButton.h"
 #include "ui/widgets/UIScrollBar.h"
 
@@ -19,45 +19,52 @@ namespace karvo {
 namespace {
 
 // How the bright part differs from the control's own rectangle.
-constexpr Rectangle menuButton{3, 1, -6, -6}, backButton{-12, -15, 14, 20}, userButton{2, 1, -8, -4},
-    battleRow{2, 2, -5, -5};
+constexpr Rectangle exactly{}, menuButton{3, 1, -6, -6}, battleRow{2, 2, -5, -5};
+constexpr Rectangle backButton{-12, -15, 14, 20}, userButton{2, 1, -8, -4};
 
-StepTarget around(UIView& control, const Rectangle& margin, bool isWhite = false) {
-  const Rectangle rect = control.absRect();
-  return {&control,
-          {control.getAntiAdaptX(rect.x) + margin.x, control.getAntiAdaptY(rect.y) + margin.y,
-           control.getAntiAdaptX(rect.width) + margin.width, control.getAntiAdaptY(rect.height) + margin.height},
-          isWhite};
+std::optional<StepTarget> around(UIView* control, const Rectangle& margin) {
+  if (!control) return {};
+  const Rectangle rect = control->absRect();
+  return StepTarget{.control = control,
+                    .bright = {control->getAntiAdaptX(rect.x) + margin.x, control->getAntiAdaptY(rect.y) + margin.y,
+                               control->getAntiAdaptX(rect.width) + margin.width,
+                               control->getAntiAdaptY(rect.height) + margin.height}};
 }
 
-template <class Screen>
+template <class Menu>
 std::optional<StepTarget> menu(size_t button) {
-  const auto* screen = Screen::instance();
+  const auto* screen = Menu::instance();
   const auto buttons = screen ? screen->buttons() : std::vector<UIScrollBarButton*>();
-  if (button >= buttons.size()) return {};
-  return around(*buttons[button], menuButton);
+  return around(button < buttons.size() ? buttons[button] : nullptr, menuButton);
 }
 
 std::optional<StepTarget> ofBattleList(StepControl control) {
   const auto* screen = BattleUIBase::instance();
   if (!screen || !screen->scrollbar()) return {};
-  if (control == StepControl::TaskButton) return around(screen->at("task_button"), {});
+  if (control == StepControl::TaskButton) return around(&screen->at("task_button"), exactly);
   if (control == StepControl::TechEquip) {
-    auto* techs = screen->equippedTechs();
-    return techs ? std::optional(around(techs->at("tech_list"), menuButton)) : std::nullopt;
+    const auto* techs = screen->equippedTechs();
+    return around(techs ? &techs->at("tech_list") : nullptr, menuButton);
   }
   const auto rows = screen->rows();
-  return rows.empty() ? std::nullopt : std::optional(around(rows[0]->button(), battleRow));
+  return around(rows.empty() ? nullptr : &rows[0]->button(), battleRow);
 }
 
-std::optional<StepTarget> button(UIView* control) {
-  return control ? std::optional(around(*control, {})) : std::nullopt;
+// The first visible view of that name, at any depth.
+UIView* findVisible(const UIView& below, std::string_view name) {
+  for (const auto& view : below.children()) {
+    if (!view->visible()) continue;
+    if (view->name() == name) return view.get();
+    if (auto* found = findVisible(*view, name)) return found;
+  }
+  return nullptr;
 }
 
 }  // namespace
 
 std::optional<StepTarget> findStepTarget(StepControl control) {
   auto* top = TopUIBase::instance();
+  std::optional<StepTarget> found;
   switch (control) {
     case StepControl::NextButton:
       return menu<MainUIBase>(4);
@@ -70,20 +77,33 @@ std::optional<StepTarget> findStepTarget(StepControl control) {
     case StepControl::BattleButton:
       return menu<BottomUIBase>(4);
     case StepControl::BackButton:
-      return top ? std::optional(around(top->backButton(), backButton, true)) : std::nullopt;
+      found = around(top ? &top->backButton() : nullptr, backButton);
+      if (found) found->isWhite = true;
+      return found;
     case StepControl::UserButton:
-      return top ? std::optional(around(top->userBox().at("top_user_button"), userButton)) : std::nullopt;
+      return around(top ? &top->userBox().at("top_user_button") : nullptr, userButton);
+    case StepControl::BuyTankButton:
+      // The tank stays as bright as the button.
+      found = around(GarageUIBase::instance() ? GarageUIBase::instance()->buy_button() : nullptr, exactly);
+      if (found) found->hasMask = found->hasFill = false;
+      return found;
+    case StepControl::UpgradeBuyButton:
+      found = around(UpgradeUIBase::instance() ? UpgradeUIBase::instance()->buyButton() : nullptr, exactly);
+      if (found) found->hasFill = false;
+      return found;
     case StepControl::TaskButton:
     case StepControl::SecondBattleButton:
     case StepControl::TechEquip:
       return ofBattleList(control);
-    case StepControl::BuyTankButton:
-      return button(GarageUIBase::instance() ? GarageUIBase::instance()->buy_button() : nullptr);
-    case StepControl::UpgradeBuyButton:
-      return button(UpgradeUIBase::instance() ? UpgradeUIBase::instance()->buyButton() : nullptr);
-    default:
-      return {};
+    case StepControl::TaskCloseButton: {
+      const bool isOpen = Presenter::instance().isOpen(Screen::TaskDialog);
+      const auto* dialog = isOpen ? UIViewManager::instance()->topDialog() : nullptr;
+      found = around(dialog ? findVisible(*dialog, "close_button") : nullptr, exactly);
+      if (found) found->locksOthers = found->hasMask = false;
+      return found;
+    }
   }
+  return {};
 }
 
 }  // namespace karvo

@@ -9,14 +9,16 @@ namespace karvo {
 
 class UIView;
 
-// The control that a step of a tutorial leaves usable, and what stays bright around it, in design units.
+// What a step of a tutorial leaves usable, and how it is shown.
 struct StepTarget {
   UIView* control;
-  Rectangle bright;
+  Rectangle bright;      // in design units
   bool isWhite = false;  // how it pulses: white, or a light beige
+  bool locksOthers = true;
+  bool hasMask = true, hasFill = true, hasPointer = true;
 };
 
-// Of the top bar, the menus and the screens of the tutorial; none while its screen is not there.
+// None while the control's screen is not there.
 std::optional<StepTarget> findStepTarget(StepControl control);
 
 }  // namespace karvo

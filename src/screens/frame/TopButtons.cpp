@@ -145,7 +145,7 @@ void TopUIBase::onBack(UIKeyBoardEvent& event) {
   const auto* lobby = ExhibitionUIBase::instance();
   if (isCamera && menu) {
     menu->leaveCamera();
-  } else if (backButton().visible() && touchable()) {
+  } else if (backButton().visible() && touchable() && backButton().touchable()) {  // a tutorial may lock it
     backButton().callback();
   } else if (lobby && lobby->isOpen(Screen::Main)) {
     LobbySession::instance().OutGame();

@@ -185,12 +185,7 @@ void TopUIBase::setNickName(const std::string& name) {
   writeFitting(text("nickname_text"), 172, {sized(LTOption::T24), sized(LTOption::T20), sized(LTOption::T16)});
 }
 
-void TopUIBase::setNationality(const std::string& country) {
-  std::string code = plainResourceName(country);
-  if (code.empty()) code = "IF";
-  at<UIImage2D>("country_flag")
-      .loadImage(code, std::string(ResourcePaths::COUNTRY_FLAG_PATH) + code + ".png", {}, true);
-}
+void TopUIBase::setNationality(const std::string& country) { showCountryFlag(at<UIImage2D>("country_flag"), country); }
 
 void TopUIBase::setRankLevelNow() {
   if (const auto* record = PlayerAccount::player()) setRank(record->exploit, record->rank_level);

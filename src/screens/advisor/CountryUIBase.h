@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "screens/frame/LobbyPopUp.h"
+
+namespace karvo {
+
+class UIButton2D;
+class UIScrollBar2D;
+
+// Chooses a country in two steps, each a pop-up of its own: a part of the world, then one of its countries. Both ways
+// out lead back to the advisor, who asked for it.
+class CountryUIBase : public LobbyPopUp {
+ public:
+  struct Choice {
+    uint32_t zone = 0;          // whose countries are listed
+    std::string country = {};   // that the advisor had: comes back when the player cancels
+    std::string nickname = {};  // typed there so far
+    uint32_t advisorMode = 0;
+    bool isZone = false;  // the first step
+  };
+  explicit CountryUIBase(Choice choice);
+
+  const std::string& countryname() const { return choice_.country; }
+  void onButtonClicked(UIButton2D* row);
+  void onNationalityButtonClicked(UIButton2D* row);
+  void onConfirmClicked();
+  void onCancelClicked() { closeUI(); }
+
+  const Handlers& handlers() const override;
+  void closeUI() override;  // a step back
+
+ private:
+  std::shared_ptr<XmlNode> layout() const override;
+  void fill() override;
+  UIScrollBar2D& list() const;
+  // The other step, or the advisor.
+  void go(Choice next);
+  void askAgain(const std::string& country, const char* style);
+
+  Choice choice_;
+  UIButton2D* selected_ = nullptr;
+};
+
+}  // namespace karvo
