@@ -1,14 +1,17 @@
 #include "screens/frame/LobbyPresenter.h"
 
+#include "lobby/HighLights.h"
 #include "lobby/Presenter.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/TopUIBase.h"
+#include "screens/progress/HighLightBase.h"
 #include "ui/UIHooks.h"
 
 namespace karvo {
 
 LobbyPresenter::LobbyPresenter() {
+  HighLights::instance().create = HighLightBase::createHighLight;
   UIHooks::instance().createBattleLoading = [] { return make<GamePlayLoadingUIBase>(); };
 }
 

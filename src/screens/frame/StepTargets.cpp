@@ -6,6 +6,7 @@
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/MenuBar.h"
 #include "screens/frame/TopUIBase.h"
+#include "screens/progress/TaskDialogUIBase.h"
 #include "ui/widgets/UIButton.h"
 #include "ui/widgets/UIScrollBar.h"
 
@@ -51,6 +52,11 @@ std::optional<StepTarget> findStepTarget(StepControl control) {
       return top ? std::optional(around(top->backButton(), backButton, true)) : std::nullopt;
     case StepControl::UserButton:
       return top ? std::optional(around(top->userBox().at("top_user_button"), userButton)) : std::nullopt;
+    case StepControl::TaskCloseButton: {
+      const auto* dialog = TaskDialogUIBase::instance();
+      auto* button = dialog ? dialog->child("group/close_button") : nullptr;
+      return button ? std::optional(around(*button, {})) : std::nullopt;
+    }
     default:
       return {};
   }
