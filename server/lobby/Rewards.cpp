@@ -25,7 +25,7 @@ struct Mission {
 constexpr Mission missions[] = {
     {Deed::Kills, 10, {{{REWARD_TYPE::FUND, 400}}}},
     {Deed::Battles, 3, {{{REWARD_TYPE::FUND, 300}}}},
-    {Deed::Victories, 1, {{{REWARD_TYPE::DIAMOND, 3}}}},
+    {Deed::Victories, 2, {{{REWARD_TYPE::DIAMOND, 3}}}},
     {Deed::Streak, 3, {{{REWARD_TYPE::FUND, 500}}}},
     {Deed::Assists, 5, {{{REWARD_TYPE::FUND, 300}}}},
     {Deed::OneShotKills, 2, {{{REWARD_TYPE::DIAMOND, 2}}}},

@@ -88,7 +88,7 @@ TEST_F(ProgressScreens, ALevelShowsWhatItBringsAndUnlocks) {
     }
     return unlocks;
   };
-  EXPECT_THAT(open(RANK_LEVEL_UP_TYPE::LEVEL, 10, 3), ElementsAre("N2O_FUNCTION 300", "TANK_NAME_WOLF 300"));
+  EXPECT_THAT(open(RANK_LEVEL_UP_TYPE::LEVEL, 10, 3), ElementsAre("N2O_FUNCTION 340", "TANK_NAME_WOLF 340"));
   EXPECT_THAT(open(RANK_LEVEL_UP_TYPE::LEVEL, 10, 0), ElementsAre("N2O_FUNCTION 40", "TANK_NAME_WOLF 40"));
   EXPECT_THAT(open(RANK_LEVEL_UP_TYPE::RANK, 10, 1), IsEmpty());
   EXPECT_EQ(popUp().at("group/content_group/content/reward_btn_1").x(), 112) << "alone, in the middle";

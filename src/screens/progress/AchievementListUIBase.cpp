@@ -61,7 +61,8 @@ void AchievementListUIBase::show(const Cover& cover, double share) {
 void AchievementListUIBase::initListView(std::shared_ptr<AchievementInfo> shown) {
   achievementInfo_ = std::move(shown);
   const auto& achievement = *achievementInfo_;
-  const bool isDone = achievement.state == ACHIEVEMENT_STATE::GETED, isWaiting = achievement.state == ACHIEVEMENT_STATE::CAN_GET;
+  const bool isDone = achievement.state == ACHIEVEMENT_STATE::GETED,
+             isWaiting = achievement.state == ACHIEVEMENT_STATE::CAN_GET;
   show(totalStars_, achievement.maxlevel / mostStars);
   show(currentStars_, (isDone ? achievement.level : achievement.level - 1) / mostStars);
   show(progress_, achievement.progress());
@@ -85,8 +86,9 @@ void AchievementListUIBase::write() {
                   {LTOption::COLOR_WHITE, LTOption::ALIGN_CENTER}));
   const auto style = Rewards::getImageNumberTypeForRewardType(achievement.rewardType);
   at<UIText>("reward/reward_money")
-      .setText(style.empty() ? StyledText()
-                             : LT(achievement.rewardValue, style, {LTOption::NUMBER_MODE_SMALL, LTOption::ALIGN_CENTER}));
+      .setText(style.empty()
+                   ? StyledText()
+                   : LT(achievement.rewardValue, style, {LTOption::NUMBER_MODE_SMALL, LTOption::ALIGN_CENTER}));
   at<UIText>("reward/reward_point")
       .setText(LT(LTString("ACHIEVEMENT_POINT") + ": " + std::to_string(achievement.achievementPoint), LTOption::T18,
                   {LTOption::COLOR_WHITE, LTOption::ALIGN_CENTER}));

@@ -15,6 +15,7 @@
 #include "ui/UIViewManager.h"
 #include "ui/UIWindow.h"
 #include "ui/clips/Clip.h"
+#include "ui/clips/Light.h"
 #include "ui/display/UIImage2D.h"
 #include "ui/display/UIText.h"
 
@@ -51,6 +52,9 @@ HighLightBase::~HighLightBase() = default;
 
 void HighLightBase::startLoading() {
   setTouchable(false);
+  // On a bright screen the light needs some dusk around it.
+  shade_ = drawLight({"reward shade", 520, 0x000000, 0.25,
+                      [](double distance, double) { return 0.72 * smoothStep(1, 0.2, distance); }});
   light_ = std::make_shared<Clip>(kind_.light);
   icon_ = make<UIImage2D>();
   icon_->setName("icon");
@@ -87,8 +91,10 @@ void HighLightBase::write() {
 void HighLightBase::show() {
   isShown_ = true;
   initRectFullScreen();
-  light_->setTouchable(false);
-  group2D().add(light_);
+  for (const auto& light : {shade_, std::static_pointer_cast<DisplayGroup>(light_)}) {
+    light->setTouchable(false);
+    group2D().add(light);
+  }
   addChild(icon_);
   addChild(text_);
   const Point2D size = pictureSize(kind_, iconBox);
@@ -104,12 +110,20 @@ void HighLightBase::show() {
 
 void HighLightBase::place() {
   const Point2D design = UIWindow::instance()->defaultScreenResolution();
+  shade_->setPosition(design.x / 2, design.y / 2);
   light_->setPosition(design.x / 2, design.y / 2 + lightY);
   for (const auto& [view, y] : {std::pair<UIView*, double>{icon_.get(), lightY},
                                 {text_.get(), kind_.type == REWARD_TYPE::TANK ? tankTextY : textY}}) {
     view->setLayoutBorder("center");
     view->setAlignPointPosition({0, getAdaptY(y)});
   }
+}
+
+void HighLightBase::update(double seconds) {
+  UIViewContainer2D::update(seconds);
+  // A pop-up that opens meanwhile would hide it.
+  auto* stage = group2D().parent();
+  if (stage && stage->children().back() != sharedGroup2D()) stage->add(sharedGroup2D());
 }
 
 void HighLightBase::resized(double width, double height) {

@@ -10,6 +10,7 @@
 namespace karvo {
 
 class Clip;
+class DisplayGroup;
 class UIImage2D;
 class UIText;
 struct RewardKind;
@@ -24,6 +25,7 @@ class HighLightBase : public UIViewContainer2D, public HighLight {
   ~HighLightBase() override;
   void startLoading() override;
   void onloadResourcesCompleted() override;
+  void update(double seconds) override;
   void resized(double width, double height) override;
 
   bool isLoaded() const override { return isLoadResourcesCompleted(); }
@@ -45,6 +47,7 @@ class HighLightBase : public UIViewContainer2D, public HighLight {
   double number_;
   uint32_t modelId_, serial_;
   HighLights::Callback callback_;
+  std::shared_ptr<DisplayGroup> shade_;
   std::shared_ptr<Clip> light_;
   std::shared_ptr<UIImage2D> icon_;
   std::shared_ptr<UIText> text_;

@@ -36,10 +36,8 @@ constexpr LobbyPopUp::PictureRow pictures[] = {
 
 // The cells, two in a row below the heading of their section.
 constexpr int columnWidth = 177, rowHeight = 130, left = 24, aloneLeft = 112, headingHeight = 40;
-constexpr double listWidth = 384, listHeight = 220, textRoom = 154;
+constexpr double listWidth = 384, listHeight = 346, textRoom = 154;
 constexpr Point2D tankBox(96, 56), paintBox(70, 50), amountBox(60, 60);
-
-int rowsOf(size_t cells) { return static_cast<int>(cells + 1) / 2; }
 
 std::shared_ptr<PaintInfo> paintOf(uint32_t rewardType, uint32_t model) {
   return PlayerGoods::getPatternDecalInfoByTypeAndID(static_cast<uint32_t>(REWARD_TYPE::goodsOf(rewardType)), model);
@@ -160,6 +158,11 @@ void LevelUpUIBase::unlockRows(const DataTable& table, uint32_t rewardType) {
 
 // ---- The view
 
+// Below the rewards, and the room of their heading.
+int LevelUpUIBase::unlockTop() const {
+  return rewards_.empty() ? 0 : static_cast<int>(rewards_.size() + 1) / 2 * rowHeight + headingHeight;
+}
+
 std::shared_ptr<XmlNode> LevelUpUIBase::layout() const {
   const auto layout = LobbyPopUp::layout();
   const auto append = [&](const char* name, size_t count, int top) {
@@ -173,7 +176,7 @@ std::shared_ptr<XmlNode> LevelUpUIBase::layout() const {
     }
   };
   append("reward_btn_", rewards_.size(), headingHeight);
-  append("unlock_btn_", unlocks_.size(), rowsOf(rewards_.size()) * rowHeight + headingHeight);
+  append("unlock_btn_", unlocks_.size(), unlockTop() + headingHeight);
   return layout;
 }
 
@@ -188,7 +191,7 @@ void LevelUpUIBase::fill() {
   if (!rewards_.empty()) write(content.at("reward_text"), "DIALOG_BONUS", LTOption::T26, LTOption::COLOR_LIGHTKHAKI);
   if (!unlocks_.empty()) {
     auto& heading = content.at("unlock_text");
-    heading.setY(heading.getAdaptY(rowsOf(rewards_.size()) * rowHeight + 5));
+    heading.setY(heading.getAdaptY(unlockTop()));
     write(heading, "LEVEL_UP_UNLOCK", LTOption::T26, LTOption::COLOR_LIGHTKHAKI);
   }
   showCells("reward_btn_", rewards_);

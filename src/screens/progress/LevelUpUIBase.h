@@ -33,6 +33,7 @@ class LevelUpUIBase : public LobbyPopUp {
   void unlockRows(const DataTable& table, uint32_t rewardType);
 
   std::shared_ptr<XmlNode> layout() const override;
+  int unlockTop() const;
   void fill() override;
   void showTitle();
   void showCells(const char* name, const std::vector<Cell>& cells);
