@@ -46,6 +46,8 @@ enum class Deed : uint32_t {
   Patterns,
   Rank,
   BestSeason,
+  SignIns,
+  Challenges,  // days on which all were met
 };
 
 // How far the player is with a row of the achievements.

@@ -13,6 +13,10 @@
 #include "screens/advisor/ShowHLBorder.h"
 #include "screens/advisor/ShowTouchAnimation.h"
 #include "screens/battles/BattleUIBase.h"
+#include "lobby/progress/Achievements.h"
+#include "lobby/progress/Missions.h"
+#include "lobby/progress/RankLevelUpInfo.h"
+#include "lobby/progress/SignIn.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -159,6 +163,29 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
   openers["main_sale_button"] = [&] { offer(), lobbyUI->enterMainUI(); };
   openers["sale_list_item"] = [&] { offer(), lobbyUI->open(Screen::Sale, {.mode = SCREEN_MODE::SALES}); };
   openers["creditcontent"] = [&] { lobbyUI->open(Screen::Credit); };
+  const auto achievement = [&] {
+    table("new_achievement",
+          R"([{"id": 11, "type": 1, "level": 1, "target_value": 5, "reward_type": 1, "sale_in": 7}])");
+    table("new_achievement_type", R"([{"type": 1, "type_name": "N", "type_content": "T"}])");
+    Achievements::instance().setAchievement(
+        *make<XMO_Achievement_Data>(R"({"achievement_list": [{"achievement_id": 11}]})"));
+    return Achievements::instance().achievementViewInfos.at(0);
+  };
+  const auto calendar = [&] {
+    SignIn::instance().signIn = make<XMO_MonthSignIn_Checkout>(R"({"month_signs": [{"reward_number": 5}]})");
+    lobbyUI->enterMainUI();
+    settle();
+    lobbyUI->enterSignInUI();
+  };
+  const auto challenges = [&] {
+    Missions::instance().day_mission = make<XMO_DayChallenge_200>(R"({"day_signs": [{"trigger_limit": 5}]})");
+    lobbyUI->enterTaskDialogUI();
+  };
+  openers["achievement_list"] = [&] { achievement(), lobbyUI->enterAchievementUI(); };
+  openers["achievement_dialog"] = [&] { lobbyUI->enterAchievementDialogUI(achievement()); };
+  openers["level_up"] = [&] { lobbyUI->enterLevelUpUI(std::make_shared<RankLevelUpInfo>()); };
+  openers["sign"] = openers["sign_list_item"] = calendar;
+  openers["task_dialog"] = openers["task_list"] = challenges;
   // Screens and pop-ups are opened by their rows.
   for (int i = 0; i < static_cast<int>(Screen::COUNT); ++i) {
     const auto& row = ScreenTable::instance().row(static_cast<Screen>(i));

@@ -1,6 +1,7 @@
 #include "screens/frame/LobbyPresenter.h"
 
 #include "engine/resource/LT.h"
+#include "lobby/HighLights.h"
 #include "lobby/Presenter.h"
 #include "screens/advisor/AvatarUIBase.h"
 #include "screens/advisor/ShowTouchAnimation.h"
@@ -8,12 +9,14 @@
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/TopUIBase.h"
+#include "screens/progress/HighLightBase.h"
 #include "ui/UIHooks.h"
 #include "ui/UIViewManager.h"
 
 namespace karvo {
 
 LobbyPresenter::LobbyPresenter() {
+  HighLights::instance().create = HighLightBase::createHighLight;
   auto& hooks = UIHooks::instance();
   hooks.createBattleLoading = [] { return make<GamePlayLoadingUIBase>(); };
   hooks.createAvatar = [](const AvatarArguments& arguments) { return make<AvatarUIBase>(arguments); };
