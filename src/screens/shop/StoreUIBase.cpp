@@ -245,12 +245,12 @@ void StoreUIBase::buy(const Merchandise& goods) {
       },
       [](const op::Reply& reply) {
         UIViewManager::instance()->setWaitingPrepared();
-        constexpr char shortage[] = "SERVER_ERROR_NOT_ENOUGH_OF_MONEY";
-        if (reply.text != shortage) return;
+        if (reply.text != "SERVER_ERROR_NOT_ENOUGH_OF_MONEY") return;
         // One tap away from what fills the purse.
-        Presenter::instance().createDialog({.content = shortage, .style = 1, .yes = [] {
-                                              if (auto* store = instance()) store->showTab(SCREEN_MODE::STORE_DIAMOND);
-                                            }});
+        Presenter::instance().createDialog(
+            {.content = "STORE_SHORTAGE", .mode = DialogModes::DIALOG_YES_MODE, .style = 1, .yes = [] {
+               if (auto* store = instance()) store->showTab(SCREEN_MODE::STORE_DIAMOND);
+             }});
       },
       {goods.id});
 }
