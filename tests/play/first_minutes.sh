@@ -125,7 +125,7 @@ closed() {
   start_host closed
   local moment
   for moment in 'wait 500' 'until loading 30000' 'until exhibition 30000' 'until exhibition/main 30000' \
-    $'until exhibition/main 30000\ntap exhibition/top/store_button\nuntil dialog 3000'; do
+    $'until exhibition/main 30000\ntap exhibition/top/energy_layout/energybutton\nuntil dialog 3000'; do
     play closed <<<"$moment"$'\nquit'
     ends_well closed
   done

@@ -78,7 +78,6 @@ TEST_F(Navigation, WhatIsNotBuiltLeavesNoTrace) {
   enterMain();
   lobbyUI->pushBackListByJumpUI(E::GARAGE_UI_STR);
   lobbyUI->enterGarageUI();
-  lobbyUI->enterStoreUI(1);
   EXPECT_FALSE(UIViewManager::instance()->haveDialog());
   EXPECT_THAT(wayBack(), IsEmpty());
   EXPECT_TRUE(lobbyUI->isShown(E::MAIN_UI_STR));

@@ -4,8 +4,10 @@
 #include "screens/frame/MainUIBase.h"
 #include "screens/shop/SaleListUIBase.h"
 #include "screens/shop/SaleUIBase.h"
+#include "screens/shop/StoreUIBase.h"
 #include "tests/screens/Screens.h"
 #include "ui/display/UIText.h"
+#include "ui/widgets/UIButton.h"
 #include "ui/widgets/UIButton2D.h"
 
 namespace karvo {
@@ -101,6 +103,35 @@ TEST_F(Offers, TakeTurnsOnTheMainScreen) {
   frames(40);
   EXPECT_EQ(MainUIBase::instance()->mainSaleButton(), nullptr);
   EXPECT_EQ(MainUIBase::instance()->child("sale_button"), nullptr);
+}
+
+TEST_F(Offers, ReachTheStoreAtOnce) {
+  table("merchandise", R"([
+    {"merchandise_id": 2, "serial_number": 2, "number": 72, "price_money": 40},
+    {"merchandise_id": 1, "serial_number": 1, "number": 24, "price_money": 15},
+    {"merchandise_id": 3, "serial_number": 3, "number": 0, "price_money": 80},
+    {"merchandise_id": 4, "serial_number": 4, "number": 9, "price_money": 0}])");
+  lobbyUI->enterStoreUI(SCREEN_MODE::STORE_VIP);
+  settle();
+  auto& store = *StoreUIBase::instance();
+  const auto isShown = [&](const char* view) { return store.at(std::string("cards/") + view).visible(); };
+  EXPECT_TRUE(isShown("card_1") && isShown("card_2"));
+  EXPECT_FALSE(isShown("card_3")) << "goods without an amount or a price are none";
+
+  offer({{15, 2, 50}, {15, 77, 50}}, 3);
+  EXPECT_TRUE(isShown("card_2/sale"));
+  EXPECT_FALSE(isShown("card_1/sale"));
+  sent();
+  store.onCardClicked(&store.at<UIButton2D>("cards/card_2/button"));
+  EXPECT_THAT(sent(), testing::Contains(testing::HasSubstr("15-2"))) << "the offer's keyword goes with it";
+  push<XMO_Buy_Vip_Failed>(R"({"vip_id": 2, "err_str": "SERVER_ERROR_NOT_ENOUGH_OF_MONEY"})");
+  frames(2);
+  EXPECT_EQ(presenter->answer(), "STORE_SHORTAGE");
+  settle();
+  EXPECT_EQ(store.mode(), SCREEN_MODE::STORE_DIAMOND);
+  store.onTabClicked(&store.at<UIButton>("tabs/tab_2"));
+  frames(100);
+  EXPECT_FALSE(isShown("card_2/sale")) << "it has run out";
 }
 
 }  // namespace

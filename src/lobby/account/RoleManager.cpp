@@ -280,7 +280,12 @@ void RoleManager::onRoleChanged(const op::Reply& reply) {
   const auto login = reply.as<XMO_Login_Succeed>();
   if (!login) return;
   currentGameCenterID = login->account_name;
-  if (login->role_id == currentRoleID_) return;
+  if (login->role_id == currentRoleID_) {
+    Presenter::instance().createDialog({.content = "GAMECENTER_CHANGE_SUCCEED", .style = 1, .yes = [] {
+                                          PlayerAccount::instance().setNewAttributeInfo();
+                                        }});
+    return;
+  }
   currentRoleID_ = login->role_id;
   LobbySession::back2Root();
 }

@@ -2,7 +2,6 @@
 
 #include "base/ConstTypes.h"
 #include "base/Value.h"
-#include "lobby/GameTables.h"
 #include "lobby/HighLights.h"
 #include "lobby/Presenter.h"
 #include "lobby/account/Energy.h"
@@ -16,6 +15,7 @@
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/Request.h"
 #include "lobby/services/AnalyticsIOS.h"
+#include "lobby/shop/Merchandise.h"
 #include "lobby/shop/Sales.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
@@ -67,8 +67,8 @@ void reply::onVipBought(const op::Reply& reply, const Value::List&) {
   PlayerAccount::instance().setFund(bought->fund_current, bought->role_message_id);
   PlayerAccount::instance().setVipInfo(bought->vip_left_sec);
   OwnedTanks::instance().updateVipRateByVipLeftTime(bought->vip_left_sec);
-  if (const auto row = GameTables::VIP_191().find("id", bought->vip_id)) {
-    HighLights::instance().createHighLight("mc", row["usable_hour"].number(), bought->vip_id, bought->role_message_id);
+  if (const uint32_t hours = Merchandise::find(bought->vip_id).hours) {
+    HighLights::instance().createHighLight("mc", hours, bought->vip_id, bought->role_message_id);
   }
   op::Vip::clearSendGetVipInfo();
   Sales::instance().delUsedSale(GARAGE_TYPE::VIP, Sales::instance().saleKeyword(GARAGE_TYPE::VIP, bought->vip_id));

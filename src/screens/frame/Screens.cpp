@@ -26,6 +26,7 @@
 #include "screens/results/GameResultUIBase.h"
 #include "screens/shop/MainSaleButtonUIBase.h"
 #include "screens/shop/SaleUIBase.h"
+#include "screens/shop/StoreUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -96,6 +97,8 @@ const ScreenRow rows[] = {
      .hasOwnTank = true},
     {.screen = Screen::Store,
      .name = E::STORE_UI_STR,
+     .layout = XMLResourcesBase::STORE,
+     .create = one<StoreUIBase>,
      .order = Order::AttachThenReset,
      .room = Room::Hidden,
      .isAlwaysNew = true},

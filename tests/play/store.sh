@@ -1,0 +1,63 @@
+#!/bin/bash
+# Buys VIP time in the store, at its price and by an offer, until the purse is empty: tests/play/store.sh BUILD_FOLDER
+source "$(dirname "$0")/lib.sh"
+
+# has DIAMONDS: the host says it of the only player.
+has() {
+  tell store players
+  wait_for 20 grep -q " diamonds $1 " "$work/host-store/out" || fail "not $1 diamonds: $(cat "$work/host-store/out")"
+}
+
+card=exhibition/store/cards/card_2
+start_host store
+play store <<END
+until exhibition/main 60000
+wait 500
+tap exhibition/top/store_button
+until $card 10000
+wait 500
+shot 1-diamonds
+tap exhibition/store/tabs/tab_2
+wait 300
+shot 2-vip
+until $card/sale 20000
+wait 300
+shot 3-offer
+wait 4000
+tap $card/button
+until exhibition/top/vip_icon 10000
+wait 500
+shot 4-at-full-price
+until $card/sale 20000
+tap $card/button
+wait 1500
+shot 5-by-the-offer
+tap exhibition/store/cards/card_4/button
+until dialog/yes 10000
+wait 300
+shot 6-too-dear
+tap dialog/yes
+wait 800
+shot 7-ways-to-diamonds
+tap exhibition/top/back_button
+until exhibition/main 10000
+END
+meanwhile store 2-vip tell store "bonus all 0 50"
+at store 2-vip
+tell store sale 15 2 50 3 1
+meanwhile store 4-at-full-price has 60
+tell store sale 15 2 50 3600 1
+meanwhile store 5-by-the-offer has 40
+ends_well store
+
+# Both have been away; the time goes on.
+stop_host
+start_host store
+play store <<'END'
+until exhibition/main 60000
+until exhibition/top/vip_icon 10000
+wait 500
+shot 8-next-start
+END
+meanwhile store 8-next-start has 40
+ends_well store
