@@ -25,7 +25,9 @@
 #include "lobby/progress/Missions.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/services/AnalyticsIOS.h"
+#include "net/Connection.h"
 #include "net/Feature.h"
+#include "net/SessionManager.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Player.h"
 #include "screens/battles/BattleLegionTeamUIBase.h"
@@ -289,6 +291,8 @@ void BattleUIBase::playCountDown(const Start& start) {
 
 void BattleUIBase::updateCountDown(double seconds) {
   if (!start_) return;
+  // Without the lobby nobody says where the battle is.
+  if (!SessionManager::lobby() || !SessionManager::lobby()->isOnline()) return endCountDown();
   secondsToStart_ -= seconds;
   // A list that was built anew has another row for it.
   if (auto* row = team_->parent() ? nullptr : rowOf(start_->map, start_->activity)) {
