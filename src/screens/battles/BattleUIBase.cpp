@@ -253,7 +253,17 @@ void BattleUIBase::addLegionTeamView(BattleListItem* row) {
     before->initViews();
   }
   team_->setVisible(row != nullptr);
-  if (row) row->addChild(team_);
+  if (!row) return;
+  row->addChild(team_);
+  bringIntoView(*row);
+}
+
+void BattleUIBase::bringIntoView(const BattleListItem& row) {
+  auto& list = *scrollbar();
+  const double gap = getAdaptX(list.offset()), screen = getAdaptX(UIWindow::instance()->defaultScreenResolution().x);
+  const double right = row.absX() + row.width() + gap, left = row.absX() - gap;
+  const double step = right > screen ? right - screen : std::min(left, 0.0);
+  if (step != 0) list.scroller().throwTo(list.scroller().horizontalScrollPosition() + step, std::nullopt, 0.3);
 }
 
 BattleListItem* BattleUIBase::rowOf(uint32_t map, uint32_t activity) const {
