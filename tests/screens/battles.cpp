@@ -5,6 +5,7 @@
 #include "lobby/battles/LegionTeams.h"
 #include "lobby/clan/Corps.h"
 #include "lobby/garage/PlayerGoods.h"
+#include "lobby/garage/TechManager.h"
 #include "screens/battles/BattleLegionTeamUIBase.h"
 #include "screens/battles/BattleListItem.h"
 #include "screens/battles/BattleUIBase.h"
@@ -216,6 +217,37 @@ TEST_F(BattleList, EventsOpenWhileOneLooksOn) {
   Corps::instance().id = 0;
   row(1).onCreateTeamClicked(nullptr);
   EXPECT_EQ(presenter->answer(), "LEGION_VS_LEGION_JOIN_BATTLE_NO_CORPS");
+}
+
+TEST_F(BattleList, TechnologiesStandInTheirPlaces) {
+  table("tank_model", R"([{"model_id": 1, "model_name": "apus", "sale_in": 7, "active_tech_num": 2,
+    "unactive_tech_num": 1}])");
+  table("tech", R"([{"id": 1, "sale_in": 7, "trigger_mode": 2}, {"id": 2, "sale_in": 7, "trigger_mode": 1},
+    {"id": 3, "sale_in": 7, "trigger_mode": 2}])");
+  table("tech_upgrade",
+        R"([{"tech_type": 1, "level": 1}, {"tech_type": 2, "level": 1}, {"tech_type": 3, "level": 1}])");
+  configuration().serverSetting = *parseJson(R"({"min_tech_rank": 2, "can_use_tech_battle_flag": 1})");
+  TechManager::instance()->creatTankTechInfos(make<XMO_Tech_Info>(
+      R"({"techs": [{"type": 1, "level": 1, "state": 1}, {"type": 2, "level": 1, "state": 1},
+        {"type": 3, "level": 1, "state": 1}],
+        "tank_techs": [{"tank_model_id": 1, "techs": [{"index": 3, "type": 1}, {"index": 2, "type": 2},
+          {"index": 1, "type": 3}]}]})"));
+  const auto& slots = open(BATTLE_PLAY_MODE::FFA).at("tech_equip/tech_list");
+  EXPECT_TRUE(slots.visible());
+  EXPECT_EQ(presenter->advisor, "TECH_BATTLE_TIPS");
+  const auto type = [&](const char* slot) { return UIView::paramAs<uint32_t>(slots.at(slot).param2); };
+  EXPECT_EQ(type("active_1"), 3u);
+  EXPECT_EQ(type("active_2"), 1u);
+  EXPECT_EQ(type("unactive_1"), 2u);
+  EXPECT_LT(slots.at("active_1").x(), slots.at("active_2").x());
+  EXPECT_LT(slots.at("active_2").x(), slots.at("unactive_1").x());
+
+  presenter->advisor.clear();
+  list().enterListViewByMode(BATTLE_PLAY_MODE::TEAM);
+  EXPECT_FALSE(slots.visible()) << "no technologies there";
+  list().enterListViewByMode(BATTLE_PLAY_MODE::FFA);
+  EXPECT_TRUE(slots.visible());
+  EXPECT_EQ(presenter->advisor, "") << "it explains itself once";
 }
 
 TEST_F(BattleList, TakesWhateverTheServerSays) {

@@ -69,6 +69,17 @@ TEST_F(Hangar, StateButtonsStackWithoutGaps) {
   EXPECT_FALSE(download.visible());
 }
 
+TEST_F(Hangar, TheTopBarComesBackWithTheNextScreen) {
+  menu().onFullButtonClicked();
+  frames(40);
+  EXPECT_LT(top().absY(), -50);
+  lobbyUI->enterMainUI();
+  settle();
+  frames(40);
+  EXPECT_FALSE(top().isCamera);
+  EXPECT_EQ(top().absY(), 0);
+}
+
 TEST_F(Hangar, TheAdvisorStaysForThreeSecondsOrUntilATouch) {
   const auto say = [&] {
     menu().showAvatarSmall(AvatarSmallUIBase::NORMAL_MODE, "KEY", {}, menu());
@@ -140,6 +151,16 @@ TEST_F(Hangar, TutorialsFindTheControlsThatAreThere) {
   EXPECT_EQ(battle->bright.width, button.width - 6);
   EXPECT_FALSE(findStepTarget(StepControl::NextButton)) << "the main screen is not there";
   EXPECT_TRUE(findStepTarget(StepControl::BackButton)->isWhite);
+
+  for (const auto control : {StepControl::TaskButton, StepControl::SecondBattleButton}) {
+    EXPECT_FALSE(findStepTarget(control));
+  }
+  table("map_info", R"([{"map_id": 9}, {"map_id": 1, "name": "a", "sale_in": 7, "resource_conf": "Death.png"}])");
+  lobbyUI->enterBattleUI();
+  settle();
+  EXPECT_EQ(findStepTarget(StepControl::TaskButton)->control->name(), "task_button");
+  EXPECT_EQ(findStepTarget(StepControl::SecondBattleButton)->control->name(), "battle_button");
+  EXPECT_TRUE(findStepTarget(StepControl::TechEquip));
 }
 
 // ---- The tanks' textures arrive while the player is in the hangar

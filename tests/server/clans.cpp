@@ -1,3 +1,6 @@
+#include <set>
+
+#include "net/packet/Battle.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Codec.h"
 #include "net/packet/Lists.h"
@@ -128,11 +131,48 @@ TEST_F(Clans, FormTeamsWithTheirRobots) {
   EXPECT_EQ(ada.wait<XMO_Team_Base_Info>()->team_status, 1);
   EXPECT_EQ(ada.ask<XMO_Team_LegionVsLegion_Unprepare_Result>(XMO_Team_LegionVsLegion_Unprepare())->err_code, 0);
 
+  host.command(fmt::format("energy {} 0", adaID));
+  EXPECT_EQ(ada.ask<XMO_Team_Base_Prepare_Result>(XMO_Team_Base_Prepare())->err_info,
+            "SERVER_ERROR_NOT_ENOUGH_OF_ENERGY");
+
   // The team is gone before the answer comes.
   ada.received.clear();
   ada.send(XMO_Team_Base_Leave());
   ada.wait<XMO_Team_Base_Remove>();
   ada.wait<XMO_Team_Base_Leave_Result>();
+}
+
+TEST_F(Clans, FightEachOtherUnderTheirNames) {
+  XMO_Army_GetList all;
+  all.search_type = 2;
+  all.count = 50;
+  XMO_Army_Join join;
+  join.army_id = ada.ask<XMO_Army_List>(all)->armies.front().army_id;
+  ada.ask<XMO_Army_Join_Succeed>(join);
+  XMO_Team_Base_Create create;
+  create.battle_type = 8;
+  create.cur_map_id = 1;
+  ada.ask<XMO_Team_Base_Create_Result>(create);
+  while (ada.wait<XMO_Team_Base_Info>()->members.size() < 3) {
+  }
+  EXPECT_EQ(ada.ask<XMO_Team_Base_Prepare_Result>(XMO_Team_Base_Prepare())->err_code, 0);
+  host.command("skip 5");
+  const auto intro = ada.wait<XMO_Legion_Arena_Fight_Info>();
+  std::set<std::string> named;
+  for (const auto& member : intro->members) named.insert(member.nick_name);
+  for (const auto& member : intro->match_members) named.insert(member.nick_name);
+  EXPECT_EQ(named.size(), 6u);
+
+  XMO_BC_Login_BattleServer login;
+  login.role_id = adaID;
+  login.session_id = ada.wait<XMO_Team_Base_Battle_Server_Info>()->session_id;
+  Session battle(client, host.battlePort, "");
+  battle.connection.packageFlags(MESSAGE_FLAG_BINARY);
+  ASSERT_TRUE(client.until([&] { return battle.connection.isOnline(); }));
+  battle.send(login);
+  std::set<std::string> fighting;
+  for (size_t i = 0; i < named.size(); ++i) fighting.insert(battle.wait<XMO_BC_StaticPlayerInfo>()->nickname);
+  EXPECT_EQ(fighting, named);
 }
 
 TEST_F(Clans, EverybodyHearsTheChat) {

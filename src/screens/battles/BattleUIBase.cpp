@@ -25,7 +25,9 @@
 #include "lobby/progress/Missions.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/services/AnalyticsIOS.h"
+#include "net/Connection.h"
 #include "net/Feature.h"
+#include "net/SessionManager.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Player.h"
 #include "screens/battles/BattleLegionTeamUIBase.h"
@@ -251,7 +253,17 @@ void BattleUIBase::addLegionTeamView(BattleListItem* row) {
     before->initViews();
   }
   team_->setVisible(row != nullptr);
-  if (row) row->addChild(team_);
+  if (!row) return;
+  row->addChild(team_);
+  bringIntoView(*row);
+}
+
+void BattleUIBase::bringIntoView(const BattleListItem& row) {
+  auto& list = *scrollbar();
+  const double gap = getAdaptX(list.offset()), screen = getAdaptX(UIWindow::instance()->defaultScreenResolution().x);
+  const double right = row.absX() + row.width() + gap, left = row.absX() - gap;
+  const double step = right > screen ? right - screen : std::min(left, 0.0);
+  if (step != 0) list.scroller().throwTo(list.scroller().horizontalScrollPosition() + step, std::nullopt, 0.3);
 }
 
 BattleListItem* BattleUIBase::rowOf(uint32_t map, uint32_t activity) const {
@@ -289,6 +301,8 @@ void BattleUIBase::playCountDown(const Start& start) {
 
 void BattleUIBase::updateCountDown(double seconds) {
   if (!start_) return;
+  // Without the lobby nobody says where the battle is.
+  if (!SessionManager::lobby() || !SessionManager::lobby()->isOnline()) return endCountDown();
   secondsToStart_ -= seconds;
   // A list that was built anew has another row for it.
   if (auto* row = team_->parent() ? nullptr : rowOf(start_->map, start_->activity)) {

@@ -66,6 +66,7 @@ class BattleUIBase : public OnlyOne<BattleUIBase, LobbyScreen> {
   void showHelp();
   void fillList();
   void showOwnTeam();
+  void bringIntoView(const BattleListItem& row);
   BattleListItem* rowOf(uint32_t map, uint32_t activity) const;
   void updateEventTime();
   void updateTask();

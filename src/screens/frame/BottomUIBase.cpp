@@ -111,7 +111,12 @@ void BottomUIBase::onloadResourcesCompleted() {
 
 void BottomUIBase::dispose() {
   removeDownloadingAnimation();
-  if (isCamera()) TopUIBase::instance()->isCamera = false;
+  // Another screen opens in the full view: what had slid away comes back.
+  if (isCamera()) {
+    TopUIBase::instance()->isCamera = false;
+    TopUIBase::instance()->playTopUIShowAnimation();
+    if (auto* button = ExclamationButtonUIBase::instance()) button->playExclamationUIShowAnimation();
+  }
   OnlyOne::dispose();
 }
 

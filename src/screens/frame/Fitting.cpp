@@ -1,5 +1,8 @@
 #include "screens/frame/Fitting.h"
 
+#include "engine/resource/ResourcePaths.h"
+#include "rules/TankInfo.h"
+#include "ui/display/UIImage2D.h"
 #include "ui/display/UIText.h"
 
 namespace karvo {
@@ -35,6 +38,13 @@ void centreTogether(double centre, double gap, std::initializer_list<UIView*> vi
     if (view->x() != x) view->setX(x);
     x += widthOf(*view) + view->getAdaptX(gap);
   }
+}
+
+void showCountryFlag(UIImage2D& image, const std::string& country) {
+  // It becomes a file's name, and the server says it.
+  std::string code = plainResourceName(country);
+  if (code.empty()) code = "IF";
+  image.loadImage(code, std::string(ResourcePaths::COUNTRY_FLAG_PATH) + code + ".png", {}, true);
 }
 
 }  // namespace karvo

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <initializer_list>
+#include <string>
 
 #include "engine/resource/LT.h"
 
 namespace karvo {
 
+class UIImage2D;
 class UIText;
 class UIView;
 
@@ -20,5 +22,8 @@ StyledText joined(std::initializer_list<StyledText> parts);
 // from the edge of their parent) and `gap` design units between them. Hidden views take no room; of a text, which
 // stands at the left of its box, only what is written does.
 void centreTogether(double centre, double gap, std::initializer_list<UIView*> views);
+
+// A country's flag by its two letters, or a plain one for what is none.
+void showCountryFlag(UIImage2D& image, const std::string& country);
 
 }  // namespace karvo
