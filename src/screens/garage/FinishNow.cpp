@@ -36,16 +36,22 @@ void FinishNow::show(int64_t millisecondsLeft, double done, uint32_t diamonds) {
 
 void FinishNow::writeTime(const std::string& time) {
   const bool isFaster = PlayerGoods::hasVip();
-  const std::string words = LTString("UPGRADE_FINISH_NOW");
+  const std::string caption = LTString("UPGRADE_FINISH_NOW");
   caption_.setVisible(true);
   vipTime_.setVisible(isFaster);
   icon_.setVisible(isFaster);
   if (!isFaster) {
-    return caption_.setText(joined({LT(words + " ", sizes_.caption, LTOption::COLOR_LIGHTKHAKI),
-                                    LT(time, sizes_.time, {LTOption::COLOR_WHITE, LTOption::FONT_EN})}));
+    const auto line = [&](const char* words, const char* number) {
+      return joined({LT(caption + " ", words, LTOption::COLOR_LIGHTKHAKI),
+                     LT(time, number, {LTOption::COLOR_WHITE, LTOption::FONT_EN})});
+    };
+    constexpr double margin = 8;
+    return writeFitting(
+        caption_, caption_.composeWidth() - 2 * margin,
+        {line(sizes_.caption, sizes_.time), line(LTOption::T20, LTOption::T26), line(LTOption::T16, LTOption::T22)});
   }
   // The empty second line is where the time stands.
-  caption_.setText(LT(words + "\n", sizes_.caption, LTOption::COLOR_LIGHTKHAKI));
+  caption_.setText(LT(caption + "\n", sizes_.caption, LTOption::COLOR_LIGHTKHAKI));
   vipTime_.setText(LT(time, sizes_.vipTime, {LTOption::COLOR_WHITE, LTOption::FONT_EN, LTOption::ALIGN_LEFT}));
   constexpr double gap = 6;
   centreTogether(group_.width() / 2, gap, {&icon_, &vipTime_});

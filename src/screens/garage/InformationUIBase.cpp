@@ -32,7 +32,7 @@ const std::array<InformationUIBase::Row, 4> InformationUIBase::rows{{
 
 namespace {
 
-constexpr char textSize[] = "T17";
+const char* textSize() { return configuration().isWebBrowser ? LTOption::T20 : LTOption::T17; }
 
 // "12.0" of 120 tenths, "350" of whole units.
 std::string numberOf(double value, bool isTenths) {
@@ -61,11 +61,17 @@ void InformationUIBase::onloadResourcesCompleted() {
                      RenderLayer::SPRITE2D_FOREGROUND_LAYER);
   UIViewFactory::instace().loadFromXml(*this, ScreenTable::layout(Screen::Information));
   setTouchable(false);
+  if (configuration().isWebBrowser) {
+    auto& title = at<UIText>("title_text");
+    title.setVisible(true);
+    title.setOutline(GlowFilter{LTOption::GLOW_BROWNGREEN});
+    title.setText(LT(LTString("WEB_TANK_ATTRIBUTE"), LTOption::T20_2, LTOption::COLOR_LIGHTKHAKI));
+  }
   // There the font of the device is wider.
   const bool isWide = configuration().isAndroidDevice && LTOption::getCurrentLanguageCode() == LTOption::CODE_KO;
   for (const Row& row : rows) {
     at<UIText>(fmt::format("{0}/{0}_text", row.name))
-        .setText(LT(LTString(row.label), textSize, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
+        .setText(LT(LTString(row.label), textSize(), {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
     auto& difference = at(fmt::format("{0}/sub_{0}_text", row.name));
     if (isWide) difference.setAlignPointX(difference.alignPointX() - getAdaptX(10));
   }
@@ -85,7 +91,7 @@ void InformationUIBase::draw() {
   at("snap_shot_background").setVisible(hasNote);
   auto& note = at<UIText>("snap_shot_text");
   note.setVisible(hasNote);
-  if (hasNote) note.setText(LT(LTString("TURRET_UPGRADE_L8"), textSize, LTOption::COLOR_WHITE));
+  if (hasNote) note.setText(LT(LTString("TURRET_UPGRADE_L8"), textSize(), LTOption::COLOR_WHITE));
   for (const Row& row : rows) drawRow(row);
 }
 
@@ -98,13 +104,13 @@ void InformationUIBase::drawRow(const Row& row) {
   };
 
   text("total").setText(
-      joined({LT(numberOf(value, isTenths), textSize, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_RIGHT}),
-              LT(row.unit, textSize, {LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_EN})}));
+      joined({LT(numberOf(value, isTenths), textSize(), {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_RIGHT}),
+              LT(row.unit, textSize(), {LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_EN})}));
 
   auto& sub = text("sub");
   sub.setVisible(difference != 0);
   if (difference != 0) {
-    sub.setText(LT((difference > 0 ? "+" : "-") + numberOf(std::abs(difference), isTenths), textSize,
+    sub.setText(LT((difference > 0 ? "+" : "-") + numberOf(std::abs(difference), isTenths), textSize(),
                    {difference > 0 ? "COLOR_GREEN" : LTOption::COLOR_ORANGE, LTOption::ALIGN_RIGHT}));
   }
   at(fmt::format("{0}/{0}_arrow", row.name)).setVisible(false);
