@@ -50,6 +50,7 @@ Host::Host(const HostOptions& options)
       peers(options.port, 0),
       battles(content, options.battlePort, chooseSeed(options.seed)),
       lobby(content, world, peers, battles) {
+  lobby.isPastTutorial = options.isPastTutorial;
   if (!options.log.empty()) startLog(options.log);
   signals_ = holdSignals();
   update.start();

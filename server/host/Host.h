@@ -20,6 +20,7 @@ struct HostOptions {
   std::filesystem::path application;  // holds assets/
   std::filesystem::path data;
   std::filesystem::path log;  // "": only what went wrong, to standard error
+  bool isPastTutorial = false;  // new accounts have been through it
   uint32_t seed = 0;          // 0: another one each time
 };
 

@@ -1,6 +1,7 @@
 // Who is who: login, devices, accounts, and the role that they lead to.
 
 #include "base/ConstTypes.h"
+#include "base/GameSteps.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
 #include "server/lobby/Passwords.h"
@@ -19,8 +20,8 @@ StoredPlayer& makePlayer(Lobby& lobby, const XMO_Login& login) {
   auto& player = lobby.world.addPlayer();
   player.nickname = "SERVER_ROOKIE";
   player.nationality = "IF";
-  player.new_status = "NEW_GAMESTEP_FINISHED";
-  player.role_flags = tutorialFlags;
+  player.new_status = lobby.isPastTutorial ? GAMESTEP::FINISHED : GAMESTEP::START;
+  player.role_flags = lobby.isPastTutorial ? tutorialFlags : 0;
   player.language = login.device_language;
   player.money = 50;
   player.fund = 3000;

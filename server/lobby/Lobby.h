@@ -81,6 +81,7 @@ class Lobby {
   World& world;
   Peers& peers;
   Battles& battles;
+  bool isPastTutorial = false;  // for new accounts
   Sales sales;
   std::vector<Team> teams;
   std::unordered_map<uint32_t, uint32_t> deathMatches;  // the map that waits for a role

@@ -39,6 +39,8 @@ wait_for() {
   done
 }
 
+# New accounts are made with this: they know the game already.
+accounts=--past-tutorial
 # start_host NAME [PORT BATTLE_PORT HTTP_PORT]: sets `lobby` and `updates` to its addresses and `ports` to its ports.
 # Its players are kept under the name.
 start_host() {
@@ -47,7 +49,7 @@ start_host() {
   [[ -p $host/in ]] || mkfifo "$host/in"
   : >"$host/out"
   "$build/karvo-server" --port "${2:-0}" --battle-port "${3:-0}" --http-port "${4:-0}" --seed 7 --assets "$root" \
-    --data "$host/data" <>"$host/in" >"$host/out" 2>&1 &
+    --data "$host/data" $accounts <>"$host/in" >"$host/out" 2>&1 &
   host_pid=$!
   children+=("$host_pid")
   wait_for 20 grep -q ^ready "$host/out" || fail "the host does not start: $(cat "$host/out")"

@@ -40,6 +40,7 @@ class HostProcess {
       ::dup2(output[1], STDOUT_FILENO);
       ::dup2(::open((folder / "errors").c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600), STDERR_FILENO);
       ::execl(KARVO_SERVER, KARVO_SERVER, "--port", "0", "--battle-port", "0", "--http-port", "0", "--seed", "7",
+              "--past-tutorial",
               "--assets", KARVO_ROOT, "--data", folder.c_str(), nullptr);
       ::_exit(127);
     }
