@@ -189,7 +189,6 @@ XMO_BC_Freshman_Mission_Info BattleMissions::message() const {
   return message;
 }
 
-// The player's client hears of missions while it loads, too.
 void BattleMissions::send(const XMO_Interface& message) {
   if (player_.send) player_.send(message);
 }
@@ -278,7 +277,8 @@ void BattleMissions::count() {
   sendProgress(mission, value);
 }
 
-void BattleMissions::finish() {
+bool BattleMissions::finish() {
+  if (!player_.hasStarted || mission_ == Over) return false;
   if (mission_ == Drive) {
     for (const auto& point : points_) {
       if (!isTaken(point)) battle_.announceAction(point.id, player_.id, PROP_TYPE::TARGET);
@@ -291,6 +291,7 @@ void BattleMissions::finish() {
   } else if (mission_ == Win) {
     killsBefore_ = player_.result.kills - static_cast<int>(killCount);
   }
+  return true;
 }
 
 }  // namespace karvo

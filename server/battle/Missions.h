@@ -23,7 +23,7 @@ class BattleMissions {
   // Of the running mission. The points are numbered in the order in which the player gets them.
   XMO_BC_Freshman_Mission_Info message() const;
   void update();  // after each frame
-  void finish();  // the running mission, as testers want it
+  bool finish();  // the running mission, as testers want it; false while nobody plays it
 
  private:
   struct Point {

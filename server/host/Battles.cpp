@@ -174,9 +174,7 @@ std::vector<BattleSeat> Battles::joinFirst(BattleSetup wish, const Fighter& newc
 
 bool Battles::finishMission(uint32_t role_id) {
   const auto* running = firstBattleOf(role_id);
-  if (!running || running->battle.missions()->running() == BattleMissions::Over) return false;
-  running->battle.missions()->finish();
-  return true;
+  return running && running->battle.missions()->finish();
 }
 
 void Battles::addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player) {

@@ -60,6 +60,7 @@ struct FirstBattle {
 TEST(Missions, AreToldInAnOrderThatTheClientCanShow) {
   FirstBattle run;
   EXPECT_THAT(run.log, ElementsAre("XMO_BC_StaticGameInfo_1_8_0", "mission 1: 0 of 4", "XMO_BC_StaticGameInfoOver"));
+  EXPECT_FALSE(run.battle.missions()->finish()) << "nobody plays yet";
   run.start();
   EXPECT_EQ(run.battle.tanks().size(), 1u) << "enemies come with their missions";
   EXPECT_THAT(run.driveTo(run.point(1)), ElementsAre("mission 1: 1"));
@@ -87,14 +88,6 @@ TEST(Missions, AreToldInAnOrderThatTheClientCanShow) {
   run.battle.missions()->finish();
   EXPECT_THAT(run.ticks(70), ElementsAre("mission 3: 0 of 3", "mission 3: 1", "mission 3: 2", "mission 3: 3"));
   EXPECT_THAT(run.ticks(10), ElementsAre("XMO_BC_GameOver")) << "after the client's last tip";
-}
-
-TEST(Missions, GoOnWhileTheClientLoads) {
-  FirstBattle run;
-  run.battle.missions()->finish();
-  EXPECT_THAT(run.ticks(3), testing::Contains("mission 1: 4"));
-  run.battle.connect(run.id, [&](const XMO_Interface& message) { run.hear(message); });
-  EXPECT_THAT(run.log, testing::Contains("mission 2: 0 of 3"));
 }
 
 // On the real maps: who follows the arrow always sees the next place, and never turns far.

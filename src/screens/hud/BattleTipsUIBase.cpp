@@ -28,6 +28,7 @@ namespace {
 
 constexpr double slideSeconds = 0.25, holdSeconds = 3;
 constexpr double edge = 50;         // of a half that is always seen, and beside the text
+constexpr double mostText = 620;    // between the chevrons
 constexpr double tutorialTop = 20;  // where no top bar is
 constexpr double flagGap = 15;
 
@@ -87,7 +88,7 @@ double BattleTipsUIBase::setText() {
   if (mode_ == MISSION_MODE && tipsInfo_.mission) {
     setMissionProgress(tipsInfo_.mission->currentValue());
   } else {
-    at<UIText>("tips/onlytext").setText(tipsInfo_.text);
+    write(tipsInfo_.text);
   }
   return at("tips/onlytext").width();
 }
@@ -109,7 +110,17 @@ void BattleTipsUIBase::setMissionProgress(uint32_t value) {
     append(std::to_string(value), LTOption::COLOR_WHITE);
     append(" / " + target + " )", LTOption::COLOR_LIGHTKHAKI);
   }
-  at<UIText>("tips/onlytext").setText(message);
+  write(std::move(message));
+}
+
+// A long text gets smaller letters.
+void BattleTipsUIBase::write(StyledText text) const {
+  auto& view = at<UIText>("tips/onlytext");
+  view.setText(text);
+  const double width = view.textWidth();
+  if (width <= mostText) return;
+  for (auto& run : text.runs) run.size = std::floor(run.size * mostText / width);
+  view.setText(text);
 }
 
 void BattleTipsUIBase::showMessage(bool isShown) {

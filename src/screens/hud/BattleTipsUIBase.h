@@ -30,6 +30,7 @@ class BattleTipsUIBase : public UISprite {
  private:
   double setFightInfo();  // each gives the width of its text
   double setText();
+  void write(StyledText text) const;
   void open(double textWidth);
   void close();
   void slide(double offset, std::function<void()> then);
