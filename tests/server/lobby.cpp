@@ -145,6 +145,45 @@ TEST_F(Lobby, EveryMissionCanBeFulfilled) {
   }
 }
 
+TEST_F(Lobby, TellsOfAMetChallengeOnceAndPaysIt) {
+  Session session(client, host.port, "one");
+  session.login();
+  const auto list = [&] { return session.ask<XMO_DayChallenge_200>(XMO_Day_Challenge_Get()); };
+  list();
+  session.received.clear();
+  for (int battle = 0; battle < 6; ++battle) host.command("result all 77 30 170");
+  uint32_t shown = 0;
+  for (int battle = 0; battle < 6; ++battle) shown += session.wait<XMO_DayChallenge_200>()->need_show;
+  EXPECT_GT(shown, 0u);
+  const auto before = list();
+  EXPECT_EQ(before->need_show, 0u) << "the player may leave the reward for later";
+  const auto isMet = [](const auto& task) { return task.progress_value >= task.trigger_limit; };
+  const auto met = std::ranges::find_if(before->day_signs, isMet);
+  ASSERT_NE(met, before->day_signs.end());
+  XMO_DayChallenge_Get claim;
+  claim.mission_id = met->mission_id;
+  session.received.clear();
+  EXPECT_EQ(session.ask<XMO_DayChallenge_Get_Succeed_200>(claim)->resources_change_list.size(), met->rewards.size());
+  const auto after = session.wait<XMO_DayChallenge_200>();
+  EXPECT_EQ(std::ranges::count(after->day_signs, 1u, [](const auto& task) { return task.has_given; }), 1);
+  session.ask<XMO_DayChallenge_Get_Failed>(claim);
+}
+
+TEST_F(Lobby, CountsSignInsTowardsAnAchievement) {
+  Session session(client, host.port, "one");
+  session.login();
+  const auto calendar = session.ask<XMO_MonthSignIn_Checkout>(XMO_MonthSignIn_Check());
+  for (const auto& day : calendar->month_signs) {
+    EXPECT_NE(day.reward_type, uint32_t{REWARD_TYPE::VIP}) << "the calendar has no picture for it";
+    EXPECT_NE(day.reward_type, uint32_t{REWARD_TYPE::PLAN});
+  }
+  EXPECT_EQ(calendar->day, 3u);
+  const auto signedIn = session.ask<XMO_MonthSignIn_Succeed_200>(XMO_MonthSignIn());
+  EXPECT_EQ(signedIn->achievement_id, calendar->achievement_id);
+  EXPECT_EQ(signedIn->day, 2u);
+  session.ask<XMO_MonthSignIn_Failed>(XMO_MonthSignIn());
+}
+
 // Countdowns go on while nobody looks, and faster with VIP time.
 TEST_F(Lobby, LetsTimePass) {
   Session session(client, host.port, "one");
@@ -193,8 +232,9 @@ TEST_F(Lobby, EndsASeason) {
   session.received.clear();
   host.command("skip 1300000");
   const auto prize = session.wait<XMO_Server_Bonus_200>();
-  ASSERT_EQ(prize->resources_change_list.size(), 1u);
+  ASSERT_EQ(prize->resources_change_list.size(), 2u);
   EXPECT_EQ(prize->resources_change_list[0].number, 200);
+  EXPECT_EQ(prize->resources_change_list[1].type, uint32_t{REWARD_TYPE::PERSON_CUP});
   EXPECT_EQ(session.wait<XMO_Group_Notice>()->main_group, 1u) << "the highest league";
   EXPECT_EQ(session.ask<XMO_Toplist_List>(ask)->role_rank_exploit, 0u);
   const auto player = session.ask<XMO_Attribute_Info_200>(XMO_Attribute());

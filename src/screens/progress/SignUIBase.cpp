@@ -69,6 +69,7 @@ void SignUIBase::fill() {
   scrollbar().init(listWidth, listHeight);
   at("group/confirm").setVisible(!SignIn::instance().isSignUp);
   addDays();
+  showAchievement();
   showVip();
   // Another day, or another month.
   renewed_ = SignIn::instance().signalCalendar.add([] { Presenter::instance().open(Screen::Sign); });
@@ -108,20 +109,21 @@ void SignUIBase::addDays() {
   if (days_.empty()) return;
 
   const double rows = (index + daysInRow - 1) / daysInRow;
-  list.content()->setHeight(list.getAdaptY(rows * rowHeight + firstRow + showAchievement()));
+  list.content()->setHeight(list.getAdaptY(rows * rowHeight + firstRow));
   list.initListRect();
   const double place = list.getAdaptY(today / daysInRow * rowHeight);
   list.scroller().setVerticalScrollPosition(std::min(place, list.scroller().vertical().max));
 }
 
-double SignUIBase::showAchievement() {
-  const auto& state = *SignIn::instance().signIn;
+void SignUIBase::showAchievement() {
+  const auto& signIn = SignIn::instance();
+  if (!signIn.signIn) return;
+  const auto& state = *signIn.signIn;
   const auto text = achievementTip("SIGN_ACHIEVEMENT_TIPS", LTOption::T20_R, state.achievement_id, state.day);
-  if (text.runs.empty()) return 0;
+  if (text.runs.empty()) return;
   auto& tip = at("group/achievement_tips");
   tip.setVisible(true);
   tip.at<UIText>("text").setText(text);
-  return tip.getAntiAdaptY(tip.height());
 }
 
 void SignUIBase::showVip() {

@@ -30,7 +30,7 @@ class SignUIBase : public LobbyPopUp {
   void fill() override;
   void write();
   void addDays();
-  double showAchievement();  // the room that it takes at the list's end
+  void showAchievement();
   void showVip();
   void showCountdown();
 
