@@ -214,7 +214,8 @@ constexpr Command commands[] = {
        host.battles.endAll();
        return std::string("done\n");
      }},
-    {"sale", 4, "TYPE MODEL PERCENT SECONDS [COUNT]: one thing for less, so often; types: 1 tank, 2 pattern, 3 decal, 15 VIP",
+    {"sale", 4, "TYPE MODEL PERCENT SECONDS [COUNT]: one thing for less, for each player COUNT times; types: 1 tank, "
+                "2 pattern, 3 decal, 15 VIP",
      [](Host& host, const Arguments& a) {
        host.lobby.sales.addSale(host.lobby, number(a, 0), number(a, 1), number(a, 2), number(a, 3), number(a, 4));
        return std::string("done\n");

@@ -1,6 +1,5 @@
 #include "server/lobby/Sales.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "base/ConstTypes.h"
@@ -34,11 +33,6 @@ Entry makeEntry(const Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t pe
   return entry;
 }
 
-uint32_t usesOf(const StoredPlayer& player, const std::string& keyword) {
-  const auto found = std::ranges::find(player.sale_uses, keyword, &StoredSaleUse::keyword);
-  return found == player.sale_uses.end() ? 0 : found->count;
-}
-
 template <class List, class Message, class Entries>
 Message listed(const List& running, Entries Message::*entries, uint32_t now) {
   Message message;
@@ -52,29 +46,33 @@ Message listed(const List& running, Entries Message::*entries, uint32_t now) {
 
 }  // namespace
 
-double Sales::ofThing(const Lobby& lobby, const StoredPlayer& player, uint32_t type, uint32_t modelID,
-                      const std::string& keyword) const {
-  for (const auto& [sale, until] : sales_) {
-    const bool isMeant = sale.sales_type == type && sale.sales_model_id == modelID && sale.keyword == keyword;
-    if (!isMeant || until <= lobby.now()) continue;
-    const bool isUsedUp = sale.lmt_act_max_count > 0 && usesOf(player, keyword) >= sale.lmt_act_max_count;
-    return isUsedUp ? 1 : sale.discount / 100.0;
+const Sales::Sale* Sales::find(uint32_t now, uint32_t type, uint32_t modelID, const std::string& keyword) const {
+  for (const auto& sale : sales_) {
+    const auto& entry = sale.entry;
+    const bool isMeant =
+        entry.sales_type == type && entry.sales_model_id == modelID && entry.keyword == keyword && sale.until > now;
+    if (isMeant) return &sale;
   }
-  return 1;
+  return nullptr;
 }
 
-void Sales::use(Lobby& lobby, StoredPlayer& player, const std::string& keyword) {
-  const auto sale = std::ranges::find_if(sales_, [&](const auto& s) { return s.entry.keyword == keyword; });
-  if (keyword.empty() || sale == sales_.end() || sale->entry.lmt_act_max_count == 0 || sale->until <= lobby.now())
-    return;
-  std::erase_if(player.sale_uses, [&](const auto& use) {
-    return std::ranges::none_of(sales_, [&](const auto& s) { return s.entry.keyword == use.keyword; });
-  });
-  auto use = std::ranges::find(player.sale_uses, keyword, &StoredSaleUse::keyword);
-  if (use == player.sale_uses.end()) use = player.sale_uses.insert(use, {keyword, 0});
-  ++use->count;
-  auto list = sales(lobby.now(), player);
-  std::erase_if(list.sales_map, [&](const auto& entry) { return entry.keyword != keyword; });
+double Sales::ofThing(uint32_t now, uint32_t role, uint32_t type, uint32_t modelID, const std::string& keyword) const {
+  const auto* sale = find(now, type, modelID, keyword);
+  if (!sale) return 1;
+  const uint32_t most = sale->entry.lmt_act_max_count;
+  return most > 0 && timesUsed(role, keyword) >= most ? 1 : sale->entry.discount / 100.0;
+}
+
+uint32_t Sales::timesUsed(uint32_t role, const std::string& keyword) const {
+  const auto found = used_.find({role, keyword});
+  return found == used_.end() ? 0 : found->second;
+}
+
+void Sales::count(Lobby& lobby, StoredPlayer& player, uint32_t type, uint32_t modelID, const std::string& keyword) {
+  const auto* sale = find(lobby.now(), type, modelID, keyword);
+  if (!sale || sale->entry.lmt_act_max_count == 0) return;
+  ++used_[{player.role_id, keyword}];
+  auto list = sales(lobby.now(), player.role_id);
   lobby.send(player, list);
 }
 
@@ -93,22 +91,16 @@ double Sales::ofBattle(uint32_t now, uint32_t battleType) const {
   return 1;
 }
 
-void Sales::tellSales(Lobby& lobby) const {
-  for (const uint32_t role : lobby.online()) {
-    auto& player = *lobby.world.player(role);
-    auto list = sales(lobby.now(), player);
-    lobby.send(player, list);
-  }
-}
-
 void Sales::addSale(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds, uint32_t count) {
   auto entry = makeEntry<XMO_Sales_Promotion_List_sales_map_sales_info>(lobby, type, modelID, percent, seconds);
-  const uint32_t until = lobby.now() + seconds;
-  // Different from those of earlier runs, which players may have used.
-  entry.keyword = fmt::format("sale{}-{}", until, ++lastKeyword_);
+  entry.keyword = "sale" + std::to_string(++lastKeyword_);
   entry.lmt_act_max_count = count;
-  sales_.push_back({entry, until});
+  sales_.push_back({entry, lobby.now() + seconds});
   tellSales(lobby);
+}
+
+void Sales::tellSales(Lobby& lobby) const {
+  for (const uint32_t role : lobby.online()) lobby.find(role)->send(sales(lobby.now(), role));
 }
 
 void Sales::planDay(Lobby& lobby) {
@@ -153,11 +145,9 @@ void Sales::addActive(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t pe
   for (const uint32_t role : lobby.online()) lobby.find(role)->send(list);
 }
 
-XMO_Sales_Promotion_List Sales::sales(uint32_t now, const StoredPlayer& player) const {
+XMO_Sales_Promotion_List Sales::sales(uint32_t now, uint32_t role) const {
   auto list = listed(sales_, &XMO_Sales_Promotion_List::sales_map, now);
-  for (auto& entry : list.sales_map) {
-    if (entry.lmt_act_max_count > 0) entry.lmt_act_cur_count = usesOf(player, entry.keyword);
-  }
+  for (auto& entry : list.sales_map) entry.lmt_act_cur_count = timesUsed(role, entry.keyword);
   return list;
 }
 

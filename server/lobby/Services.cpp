@@ -39,10 +39,10 @@ std::string onVipBuy(Call& call, const XMO_Buy_Vip& ask, XMO_Buy_Vip_Succeed& bo
   const auto goods = lobby.content.table("merchandise").find("merchandise_id", ask.vip_id);
   const uint32_t hours = goods.whole("number"), price = goods.whole("price_money");
   if (hours == 0 || price == 0) return "SERVER_ERROR_UNKNOWN";
-  bought.money_cost =
-      Economy::discounted(price, lobby.sales.ofThing(lobby, player, GARAGE_TYPE::VIP, ask.vip_id, ask.keyword));
+  bought.money_cost = Economy::discounted(
+      price, lobby.sales.ofThing(lobby.now(), player.role_id, GARAGE_TYPE::VIP, ask.vip_id, ask.keyword));
   if (!pay(player, {.money = bought.money_cost})) return shortage;
-  lobby.sales.use(lobby, player, ask.keyword);
+  lobby.sales.count(lobby, player, GARAGE_TYPE::VIP, ask.vip_id, ask.keyword);
   addVip(lobby, player, ask.vip_id, hours);
   sendCountdowns(lobby, player);
   bought.vip_left_sec = vipLeft(lobby, player);

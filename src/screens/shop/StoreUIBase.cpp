@@ -161,7 +161,7 @@ void StoreUIBase::showGoods(size_t index) {
   card.at("selected").setVisible(static_cast<int>(goods.serialNumber) == selected_);
   setPicture(card, fmt::format("Vip_{}", index + 1));
   const std::string title =
-      GameTexts::fill("SALE_PACKAGE_MESSAGE_TYPE_14_NEW", "#{number}", GameTexts::getVipText(goods.hours));
+      GameTexts::fill("SALE_PACKAGE_MESSAGE_TYPE_14_NEW", "#{number}", GameTexts::getVipText(goods.hours, true));
   writeFitting(card.at<UIText>("title"), 212,
                {LT(title, LTOption::T26, LTOption::COLOR_WHITE), LT(title, LTOption::T20, LTOption::COLOR_WHITE)});
   card.at<UIText>("explanation").clear();
