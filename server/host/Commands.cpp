@@ -199,9 +199,10 @@ constexpr Command commands[] = {
        host.battles.endAll();
        return std::string("done\n");
      }},
-    {"sale", 4, "TYPE MODEL PERCENT SECONDS: one thing for less; types: 1 tank, 2 pattern, 3 decal, 15 VIP",
+    {"sale", 4, "TYPE MODEL PERCENT SECONDS [COUNT]: one thing for less, for each player COUNT times; types: 1 tank, "
+                "2 pattern, 3 decal, 15 VIP",
      [](Host& host, const Arguments& a) {
-       host.lobby.sales.addSale(host.lobby, number(a, 0), number(a, 1), number(a, 2), number(a, 3));
+       host.lobby.sales.addSale(host.lobby, number(a, 0), number(a, 1), number(a, 2), number(a, 3), number(a, 4));
        return std::string("done\n");
      }},
     {"active", 4, "TYPE MODEL PERCENT SECONDS: a service for less; types: 4 battles, 5 refill, 7 upgrades, 8 delivery",

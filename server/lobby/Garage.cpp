@@ -35,12 +35,14 @@ std::string onTankBuy(Call& call, const XMO_Tank_Buy& ask, XMO_Tank_Buy_Succeed&
   const auto row = lobby.content.economy.tankRow(ask.model_id);
   if (auto missing = missingFor(call, row); !missing.empty()) return missing;
   if (row["is_super_tank"].truth()) return "SERVER_ERROR_UNKNOWN";
-  const double discount = lobby.sales.ofThing(lobby.now(), GARAGE_TYPE::TANK, ask.model_id, ask.keyword);
+  const double discount =
+      lobby.sales.ofThing(lobby.now(), player.role_id, GARAGE_TYPE::TANK, ask.model_id, ask.keyword);
   const Price price{Economy::discounted(row.whole("price_money"), discount),
                     Economy::discounted(row.whole("price_fund"), discount)};
   if (player.money < price.money || player.fund < price.fund) return shortage;
   if (findTank(player, ask.model_id)) return "SERVER_ERROR_ALREADY_OWNED";
   charge(call, price, bought);
+  lobby.sales.count(lobby, player, GARAGE_TYPE::TANK, ask.model_id, ask.keyword);
   const uint32_t seconds = row.whole("haul_seconds");
   auto& tank = addTank(lobby, player, ask.model_id, seconds);
   if (tank.haul_off) useTank(player, tank);
@@ -241,7 +243,7 @@ std::string onPaintBuy(Call& call, const Ask& ask, Answer& bought) {
   if (auto missing = missingFor(call, row); !missing.empty()) return missing;
   const auto minutes = row["useful_life"].integer();
   auto& paints = paintsOf(tank, type);
-  const double discount = lobby.sales.ofThing(lobby.now(), type, ask.model_id, ask.keyword);
+  const double discount = lobby.sales.ofThing(lobby.now(), player.role_id, type, ask.model_id, ask.keyword);
   const auto price =
       Economy::paintPrice(row, isPattern ? economy.patternFactor(tank.model_id) : economy.decalFactor(tank.model_id));
   uint32_t number = Economy::discounted(price.number, discount);
@@ -251,6 +253,7 @@ std::string onPaintBuy(Call& call, const Ask& ask, Answer& bought) {
     number = economy.renewal(price.number, std::min(1.0, left), discount);
   }
   if (!charge(call, price.isDiamonds ? Price{.money = number} : Price{.fund = number}, bought)) return shortage;
+  lobby.sales.count(lobby, player, type, ask.model_id, ask.keyword);
   addPaint(lobby, paints, ask.model_id, minutes > 0 ? static_cast<uint32_t>(minutes) : 0);
   setPaintID(bought, findPaint(paints, ask.model_id)->id);
   return {};

@@ -45,13 +45,34 @@ Message listed(const List& running, Entries Message::*entries, uint32_t now) {
 
 }  // namespace
 
-double Sales::ofThing(uint32_t now, uint32_t type, uint32_t modelID, const std::string& keyword) const {
-  for (const auto& [sale, until] : sales_) {
-    if (until > now && sale.sales_type == type && sale.sales_model_id == modelID && sale.keyword == keyword) {
-      return sale.discount / 100.0;
-    }
+const Sales::Sale* Sales::find(uint32_t now, uint32_t type, uint32_t modelID, const std::string& keyword) const {
+  for (const auto& sale : sales_) {
+    const auto& entry = sale.entry;
+    const bool isMeant =
+        entry.sales_type == type && entry.sales_model_id == modelID && entry.keyword == keyword && sale.until > now;
+    if (isMeant) return &sale;
   }
-  return 1;
+  return nullptr;
+}
+
+double Sales::ofThing(uint32_t now, uint32_t role, uint32_t type, uint32_t modelID, const std::string& keyword) const {
+  const auto* sale = find(now, type, modelID, keyword);
+  if (!sale) return 1;
+  const uint32_t most = sale->entry.lmt_act_max_count;
+  return most > 0 && timesUsed(role, keyword) >= most ? 1 : sale->entry.discount / 100.0;
+}
+
+uint32_t Sales::timesUsed(uint32_t role, const std::string& keyword) const {
+  const auto found = used_.find({role, keyword});
+  return found == used_.end() ? 0 : found->second;
+}
+
+void Sales::count(Lobby& lobby, StoredPlayer& player, uint32_t type, uint32_t modelID, const std::string& keyword) {
+  const auto* sale = find(lobby.now(), type, modelID, keyword);
+  if (!sale || sale->entry.lmt_act_max_count == 0) return;
+  ++used_[{player.role_id, keyword}];
+  auto list = sales(lobby.now(), player.role_id);
+  lobby.send(player, list);
 }
 
 double Sales::ofKind(uint32_t now, uint32_t type) const {
@@ -69,12 +90,12 @@ double Sales::ofBattle(uint32_t now, uint32_t battleType) const {
   return 1;
 }
 
-void Sales::addSale(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds) {
+void Sales::addSale(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds, uint32_t count) {
   auto entry = makeEntry<XMO_Sales_Promotion_List_sales_map_sales_info>(lobby, type, modelID, percent, seconds);
   entry.keyword = "sale" + std::to_string(++lastKeyword_);
+  entry.lmt_act_max_count = count;
   sales_.push_back({entry, lobby.now() + seconds});
-  const auto list = sales(lobby.now());
-  for (const uint32_t role : lobby.online()) lobby.find(role)->send(list);
+  for (const uint32_t role : lobby.online()) lobby.find(role)->send(sales(lobby.now(), role));
 }
 
 void Sales::addActive(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds) {
@@ -85,8 +106,10 @@ void Sales::addActive(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t pe
   for (const uint32_t role : lobby.online()) lobby.find(role)->send(list);
 }
 
-XMO_Sales_Promotion_List Sales::sales(uint32_t now) const {
-  return listed(sales_, &XMO_Sales_Promotion_List::sales_map, now);
+XMO_Sales_Promotion_List Sales::sales(uint32_t now, uint32_t role) const {
+  auto list = listed(sales_, &XMO_Sales_Promotion_List::sales_map, now);
+  for (auto& entry : list.sales_map) entry.lmt_act_cur_count = timesUsed(role, entry.keyword);
+  return list;
 }
 
 XMO_Active_Promotion_List Sales::actives(uint32_t now) const {

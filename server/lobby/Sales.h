@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -9,23 +10,28 @@
 namespace karvo {
 
 class Lobby;
+struct StoredPlayer;
 
 // What is cheaper for a while. Sales are for one thing and bought by their keyword; actives hold for all
 // purchases of their kind.
 class Sales {
  public:
-  // The share of the normal price that is to be paid.
-  double ofThing(uint32_t now, uint32_t type, uint32_t modelID, const std::string& keyword) const;
+  // The share of the normal price that the player is to pay.
+  double ofThing(uint32_t now, uint32_t role, uint32_t type, uint32_t modelID, const std::string& keyword) const;
   double ofKind(uint32_t now, uint32_t type) const;
   // Of the energy that a battle costs; an active names a set of BATTLE_TYPE_FLAG.
   double ofBattle(uint32_t now, uint32_t battleType) const;
 
-  // Both last so many seconds from now on and are told to everybody.
-  void addSale(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds);
+  // Both last so many seconds from now on and are told to everybody. Each player may use the sale so many times; 0 is
+  // without end.
+  void addSale(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds, uint32_t count = 0);
   void addActive(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds);
 
-  // What runs, with the seconds that are left.
-  XMO_Sales_Promotion_List sales(uint32_t now) const;
+  // The player has bought the thing, and learns how often the sale still holds.
+  void count(Lobby& lobby, StoredPlayer& player, uint32_t type, uint32_t modelID, const std::string& keyword);
+
+  // What runs, with the seconds that are left, and what the player has used of it.
+  XMO_Sales_Promotion_List sales(uint32_t now, uint32_t role) const;
   XMO_Active_Promotion_List actives(uint32_t now) const;
 
  private:
@@ -34,8 +40,13 @@ class Sales {
     Entry entry;
     uint32_t until;
   };
-  std::vector<Running<XMO_Sales_Promotion_List_sales_map_sales_info>> sales_;
+  using Sale = Running<XMO_Sales_Promotion_List_sales_map_sales_info>;
+  const Sale* find(uint32_t now, uint32_t type, uint32_t modelID, const std::string& keyword) const;
+  uint32_t timesUsed(uint32_t role, const std::string& keyword) const;
+
+  std::vector<Sale> sales_;
   std::vector<Running<XMO_Active_Promotion_List_active_map_active_info>> actives_;
+  std::map<std::pair<uint32_t, std::string>, uint32_t> used_;  // how often, by role and keyword
   uint32_t lastKeyword_ = 0;
 };
 

@@ -44,9 +44,10 @@ std::string onVipBuy(Call& call, const XMO_Buy_Vip& ask, XMO_Buy_Vip_Succeed& bo
   const auto* package =
       std::find_if(std::begin(vipPackages), std::end(vipPackages), [&](const auto& p) { return p.id == ask.vip_id; });
   if (package == std::end(vipPackages)) return "SERVER_ERROR_UNKNOWN";
-  const double discount = lobby.sales.ofThing(lobby.now(), GARAGE_TYPE::VIP, ask.vip_id, ask.keyword);
+  const double discount = lobby.sales.ofThing(lobby.now(), player.role_id, GARAGE_TYPE::VIP, ask.vip_id, ask.keyword);
   bought.money_cost = toUint32(package->money * discount);
   if (!pay(player, {.money = bought.money_cost})) return shortage;
+  lobby.sales.count(lobby, player, GARAGE_TYPE::VIP, ask.vip_id, ask.keyword);
   addVip(lobby, player, package->id, package->hours);
   sendCountdowns(lobby, player);
   bought.vip_left_sec = vipLeft(lobby, player);

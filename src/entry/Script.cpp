@@ -13,6 +13,7 @@
 #include "system/Files.h"
 #include "system/Image.h"
 #include "system/Timers.h"
+#include "ui/UIViewManager.h"
 #include "ui/UIWindow.h"
 
 namespace karvo {
@@ -191,6 +192,22 @@ Script::Step Script::begin(const Line& line) {
       if (clockMilliseconds() < end) return false;
       fail(line, whyNot(path));
       return true;
+    };
+  }
+  if (line.command == "dismiss") {
+    auto time = numbers(rest, 1);
+    if (time.empty()) {
+      fail(line, "needs milliseconds");
+      return {};
+    }
+    return [stage, quiet = static_cast<int64_t>(time[0]), since = clockMilliseconds(), isDown = false]() mutable {
+      auto* manager = UIViewManager::instance();
+      if (isDown || (manager && manager->topDialog())) {
+        isDown = !isDown;
+        stage->inject(KeyEvent{Key::Escape, isDown, false});
+        since = clockMilliseconds();
+      }
+      return clockMilliseconds() - since >= quiet;
     };
   }
   fail(line, "no such command");

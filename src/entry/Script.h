@@ -22,6 +22,7 @@ namespace karvo {
 //   type TEXT
 //   wait MS
 //   until VIEW MS           the run fails when the view is not visible by then
+//   dismiss MS              closes dialogs and pop-ups until none has come for so long
 //   shot NAME               a picture beside that of --shot
 //   quit
 class Script {

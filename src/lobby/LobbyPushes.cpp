@@ -77,7 +77,7 @@ void takeBattleServer(const XMO_Team_Base_Battle_Server_Info& push) {
 }
 
 void takeSuperTank(const XMO_Got_Super_Tank& push) {
-  OwnedTanks::instance().addNewTank(push.model_id, push.haul_seconds, push.haul_off, false);
+  OwnedTanks::instance().addNewTank(push.model_id, push.haul_seconds, push.haul_off, false, push.tank_id);
   if (auto* queue = NotificationManager::instance()) {
     queue->pushNotification({Notification::GOLD_TANK, Notification::PRIORITY_VERY_HIGH,
                              [model = push.model_id] { HighLights::instance().createHighLight("tank", 0, model); }});

@@ -348,8 +348,9 @@ TEST_F(Garage, ANewRankOrLevelReachesWhoeverListensOnce) {
 
 TEST_F(Garage, ThePurchasePanelSaysWhatIsMissing) {
   enterLobby();
-  LTOption::setStyleSheet(R"({"T26": {"size": 26}, "number.fund": {"type": "fund"}, "align.center": {"align": "center"},
-    "number.mode.normal": {}, "number.icon.none": {}})");
+  LTOption::setStyleSheet(R"({"T22": {"size": 22}, "T26": {"size": 26}, "T30": {"size": 30},
+    "number.fund": {"type": "fund"}, "align.center": {"align": "center"}, "number.mode.normal": {},
+    "number.icon.none": {}, "COLOR_BLACK": {"color": "000000"}})");
   using G = GarageManager;
   using Panel = G::Panel;
   const auto panel = [](const G::Item& item) {
@@ -368,6 +369,7 @@ TEST_F(Garage, ThePurchasePanelSaysWhatIsMissing) {
   EXPECT_FALSE(offer.buttonText.runs.empty());
   EXPECT_EQ(panel({.status = G::GARAGE_NOT_EQUIPPED}).useButton, Panel::Enabled);
   EXPECT_EQ(panel({.status = G::GARAGE_EQUIPPED}).useButton, Panel::Disabled);
+  EXPECT_EQ(panel({.status = G::GARAGE_EQUIPPED}).buttonGlow, LTOption::GLOW_LIGHTKHAKI);
   EXPECT_EQ(panel({.status = G::GARAGE_EQUIPPED, .has_useful_life = true, .useful_life = 60}).upgradeLine, Panel::Keep);
   Panel untouched;
   EXPECT_FALSE(G::infoCompare({.status = 4}, untouched));

@@ -7,6 +7,7 @@
 #include "lobby/battles/BattleResults.h"
 #include "lobby/battles/Battles.h"
 #include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PaintEntries.h"
 #include "lobby/garage/PaintInfo.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/garage/Remnants.h"
@@ -234,6 +235,12 @@ TEST_F(State, NewTanksAndPaintsGoIntoUse) {
   EXPECT_TRUE(G::hasTank(2));
   EXPECT_EQ(OwnedTanks::instance().upgrades[0]->full_time, 120u);
   EXPECT_EQ(OwnedTanks::instance().tankRmnants(2)->upgrade_remnants[0].max_millisecond, 240'000);
+
+  OwnedTanks::instance().addNewTank(2, 30, 1, false, 20);  // told again
+  EXPECT_EQ(player().tanks.size(), 3u);
+  EXPECT_EQ(ownedTank(PlayerAccount::player(), 2)->tank_id, 20u);
+  OwnedTanks::instance().addNewTank(101, 0, 1, false);
+  EXPECT_EQ(G::defaultTankId(), 101u) << "the tank in use stays there";
 
   OwnedTanks::instance().addNewPattern(5);
   EXPECT_EQ(G::defaultPatternID(), 5u);

@@ -309,7 +309,7 @@ TEST_F(Ticks, ARunningUpgradeHidesAFinishedOne) {
     enterLobby(
         fmt::format(R"({{"role_id": 7, "tanks": [{{"model_id": 1, "is_default": 1, "upgrades": [{}]}}]}})", upgrades));
     const auto values = OwnedTanks::instance().getTankUpgradeValues(*OwnedTanks::instance().tankRmnants(1));
-    EXPECT_EQ(values.percent, 37u) << order;
+    EXPECT_EQ(values.percent, 37.5) << order;
     EXPECT_EQ(values.upgradeCompletedCount, 1u);
     EXPECT_FALSE(values.allMax);
   }

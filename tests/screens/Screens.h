@@ -84,9 +84,11 @@ class Screens : public Lobby {
     enterLobby();
     lobbyUI = ExhibitionUIBase::createInstance(nullptr).get();
     window->addChild(lobbyUI->shared_from_this());
-    for (const char* atlas : {"ui", "mobile_ui", "google", "bottom_background", "rank"}) {
+    for (const char* atlas : {"ui", "mobile_ui", "google", "bottom_background", "rank", "icon", "store_background"}) {
       const std::string path = std::string("assets/ui/MainUI/") + atlas;
-      window->addAtlasTextureRes(parseTable(textOf(*readFile(KARVO_ROOT "/" + path + ".json"))), path + ".png", 0, 70);
+      const char* extension = path.ends_with("store_background") ? ".atf" : ".png";
+      window->addAtlasTextureRes(parseTable(textOf(*readFile(KARVO_ROOT "/" + path + ".json"))), path + extension, 0,
+                                 70);
     }
     settle();
   }

@@ -5,6 +5,8 @@
 #include "base/Log.h"
 #include "base/ZQUtility.h"
 #include "lobby/Presenter.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/TechManager.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -63,6 +65,35 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"enjoy", [&] { dialog(DialogUIBase::ENJOY_MODE); }},
       {"exclamation", [&] { lobbyUI->enterExclamationUI(ExclamationUIBase::CHAT_MODE); }},
       {"exclamation_button", [&] { lobbyUI->enterMainUI(); }},
+      {"garage",
+       [&] {
+         for (const Screen one : {Screen::Pattern, Screen::Decal, Screen::Upgrade, Screen::Garage}) {
+           lobbyUI->open(one);
+           settle();
+         }
+       }},
+      {"tank_show_room", [&] { lobbyUI->enterMyShowRoomUI(0); }},
+      {"item_show_room", [&] { lobbyUI->enterMyShowRoomUI(1); }},
+      {"technology",
+       [&] {
+         const std::string path = "assets/ui/MainUI/tech_background";
+         window->addAtlasTextureRes(parseTable(textOf(*readFile(KARVO_ROOT "/" + path + ".json"))), path + ".atf");
+         lobbyUI->enterTechnologyUI();
+       }},
+      {"tech_equip_list",
+       [&] {
+         table("tank_model", R"([{"model_id": 1, "active_tech_num": 1, "sale_in": 7}])");
+         table("tech", R"([{"id": 1, "trigger_mode": 2, "sale_in": 7}])");
+         table("tech_upgrade", R"([{"tech_type": 1, "level": 1}])");
+         TechManager::instance()->requestDynamicTechInfo();
+         reply<XMO_Tech_Info>(R"({"techs": [{"type": 1, "level": 1, "state": 1}]})");
+         lobbyUI->enterTechEquipUI();
+       }},
+      {"pattern_decal_countdown",
+       [&] {
+         OwnedTanks::instance().addNewPattern(5);
+         lobbyUI->enterPatternDecalCountdownUI(1);
+       }},
       {"gameplayloading", [&] { loading(Background::GamePlay); }},
       {"splashloading", [&] { loading(Background::Splash); }},
       {"top", [&] { lobbyUI->enterMainUI(); }},
@@ -88,7 +119,7 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
   // Screens and pop-ups are opened by their rows.
   for (int i = 0; i < static_cast<int>(Screen::COUNT); ++i) {
     const auto& row = ScreenTable::instance().row(static_cast<Screen>(i));
-    if (!row.layout.empty()) openers[std::string(row.layout)] = [&] { lobbyUI->open(row.screen); };
+    if (!row.layout.empty()) openers.try_emplace(std::string(row.layout), [&] { lobbyUI->open(row.screen); });
   }
   fake(Screen::Chat, "chat");
   for (auto& file : Files::instance()->list(Folder::Application, "assets/layout")) {

@@ -71,6 +71,10 @@ TEST_F(Navigation, ScreensReplaceEachOtherAndTheWayBackLeadsOut) {
 }
 
 TEST_F(Navigation, WhatIsNotBuiltLeavesNoTrace) {
+  for (const Screen missing : {Screen::Garage, Screen::Store, Screen::Sale, Screen::Legion}) {
+    ScreenTable::instance().row(missing).create = {};
+    ScreenTable::instance().row(missing).createPopUp = {};
+  }
   enterMain();
   lobbyUI->pushBackListByJumpUI(E::GARAGE_UI_STR);
   lobbyUI->enterGarageUI();
@@ -215,7 +219,7 @@ TEST_F(Navigation, ASaleLeadsToItsScreen) {
   settle();
   EXPECT_THAT(wayBack(), ElementsAre("_mainUI", "_bottomUI"));
   EXPECT_EQ(lobbyUI->prevSelected, 106u);
-  EXPECT_EQ(GarageManager::instance()->prevSelected, 106u);
+  EXPECT_EQ(GarageManager::instance()->prevSelected(GARAGE_TYPE::TANK), 106u);
   sale.sales_type = GARAGE_TYPE::UPGRADE;
   lobbyUI->onSalesPromotionGot(SaleInfo(sale));
   settle();

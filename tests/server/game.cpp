@@ -252,6 +252,16 @@ TEST_F(Game, ChargesWhatTheClientShows) {
   ASSERT_TRUE(client.until([&] { return Sales::instance().getSalesMessage(GARAGE_TYPE::PATTERN, 4) != nullptr; }));
   EXPECT_EQ(charged(D::PATTERN_BUY_TYPE, {4}), Price(0, paint(Paint::Pattern, 4)));
 
+  // For one purchase only.
+  host.command("sale 3 5 50 600 1");
+  const auto sale = [] { return Sales::instance().getSalesMessage(GARAGE_TYPE::DECAL, 5); };
+  ASSERT_TRUE(client.until([&] { return sale() != nullptr; }));
+  EXPECT_EQ(sale()->timeLimit(), "(1 / 1)");
+  const uint32_t reduced = paint(Paint::Decal, 5);
+  const auto paid = charged(D::DECAL_BUY_TYPE, {5});
+  EXPECT_EQ(paid.first + paid.second, reduced);
+  EXPECT_TRUE(client.until([&] { return sale() == nullptr; })) << "the usual price holds again";
+
   host.command("active 7 0 75 600");
   ASSERT_TRUE(client.until([&] { return Sales::instance().getActiveMessage(GARAGE_TYPE::UPGRADE) != nullptr; }));
   const auto row = GameTables::UPGRADE_MAP().find({{"upgrade_type", 4}, {"upgrade_level", 2}});

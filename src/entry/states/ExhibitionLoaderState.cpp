@@ -201,9 +201,9 @@ void ExhibitionLoaderState::applyResult() {
 }
 
 void ExhibitionLoaderState::addBackgrounds() {
-  // Large pictures, for screens that may not be there yet.
+  // Large pictures, each for several screens.
   constexpr uint32_t background = RenderLayer::SPRITE2D_BACKGROUND_LAYER;
-  if (isBuilt(Screen::Store)) add({"store_background", background, true});
+  add({"store_background", background, true});
   if (isBuilt(Screen::Technology)) add({"tech_background", background, true});
   Corps::instance().addAllFlags();
   if (auto* channel = GlobalChannel::instance()) channel->addAllFlags();

@@ -17,7 +17,13 @@ namespace karvo {
 
 namespace {
 
-StyledText plainText(std::string text) { return LT(std::move(text), LTOption::T26); }
+using Panel = GarageManager::Panel;
+
+void write(Panel& panel, const std::string& text, const char* size, const char* colour,
+           std::optional<uint32_t> glow = {}) {
+  panel.buttonText = LT(text, size, colour);
+  panel.buttonGlow = glow;
+}
 
 bool hasCup(const XMO_Attribute_Info_200& player, uint32_t cup) {
   return (cup != CUP_TYPE::PERSON || player.has_person_cup) && (cup != CUP_TYPE::LEGION || player.has_legion_cup);
@@ -25,22 +31,25 @@ bool hasCup(const XMO_Attribute_Info_200& player, uint32_t cup) {
 
 // What keeps the player from buying, or the price.
 void showOffer(const GarageManager::Item& item, const XMO_Attribute_Info_200& player, GarageManager::Panel& panel) {
-  using Panel = GarageManager::Panel;
+  const auto caption = [&](const char* key) {
+    panel.upgradeText = LT(LTString(key), LTOption::T30, LTOption::COLOR_LIGHTKHAKI);
+  };
   panel.buyButton = Panel::Disabled;
   panel.upgradeLine = Panel::Text;
-  panel.upgradeText = LTString("UPGRADE_REQUIRED");
+  caption("UPGRADE_REQUIRED");
   panel.buttonLine = Panel::Text;
   if (item.is_super_tank) {
     const auto name = replaceFirst(LTString(GameTables::getTankNameByModelId(item.link_model_id)), "\n", " ");
-    panel.buttonText = plainText(LTString("GAMERESULT_MAX") + "\n" + name);
+    write(panel, LTString("GAMERESULT_MAX") + "\n" + name, LTOption::T22, LTOption::COLOR_LIGHTYELLOW,
+          LTOption::GLOW_BROWNGREEN);
   } else if (player.level < item.level_required) {
-    panel.buttonText = plainText("LVL." + std::to_string(item.level_required));
+    write(panel, "LVL." + std::to_string(item.level_required), LTOption::T30, LTOption::COLOR_LIGHTBLUE);
   } else if (player.rank_level < item.rank_required) {
     const auto rank = std::to_string(item.rank_required);
     panel.buttonLine = Panel::Clear;
     panel.icon = Panel::Rank;
     panel.iconFrame = "Rank_" + rank + ".png";
-    panel.rankText = LTString("RANK_" + rank);
+    panel.rankText = LT(LTString("RANK_" + rank), LTOption::T22, {LTOption::COLOR_LIGHTYELLOW, LTOption::ALIGN_LEFT});
   } else if (!hasCup(player, item.cup_required)) {
     const bool isPerson = item.cup_required == CUP_TYPE::PERSON;
     panel.buttonLine = Panel::Clear;
@@ -55,9 +64,10 @@ void showOffer(const GarageManager::Item& item, const XMO_Attribute_Info_200& pl
     }
   } else {
     panel.buyButton = Panel::Enabled;
-    panel.upgradeText = LTString("GARAGE_PURCHASE");
-    panel.buttonText = item.package_flag ? plainText(LTString("DIALOG_GET_FREE"))
-                                         : LT(item.merchandise_new, item.merchandise_new_type, LTOption::ALIGN_CENTER);
+    caption("GARAGE_PURCHASE");
+    panel.buttonText = item.package_flag ? LT(LTString("DIALOG_GET_FREE"), LTOption::T26, LTOption::COLOR_BLACK)
+                                         : LT(item.merchandise_new, item.merchandise_new_type,
+                                              {LTOption::ALIGN_CENTER, LTOption::NUMBER_COLOR_BLACK});
   }
 }
 
@@ -73,22 +83,19 @@ bool GarageManager::infoCompare(const Item& item, Panel& panel) {
   panel = {};
   switch (item.status) {
     case GARAGE_UNPURCHASED:
-      panel.fillsBuyTimeBar = panel.fillsUseTimeBar = item.has_useful_life;
       showOffer(item, *player, panel);
       break;
     case GARAGE_NOT_EQUIPPED:
       panel.useButton = Panel::Enabled;
       panel.isLargeBackground = !isForEver;
       panel.upgradeLine = isForEver ? Panel::Clear : Panel::Keep;
-      panel.fillsUseTimeBar = isForEver;
-      panel.buttonText = plainText(LTString("GARAGE_EQUIP"));
+      write(panel, LTString("GARAGE_EQUIP"), LTOption::T22, LTOption::COLOR_LIGHTKHAKI, LTOption::GLOW_BROWNGREEN);
       break;
     case GARAGE_EQUIPPED:
       (isForEver ? panel.useButton : panel.buyButton) = Panel::Disabled;
       panel.isLargeBackground = !isForEver;
       panel.upgradeLine = isForEver ? Panel::Clear : Panel::Keep;
-      panel.fillsUseTimeBar = isForEver;
-      panel.buttonText = plainText(LTString("GARAGE_EQUIPPED"));
+      write(panel, LTString("GARAGE_EQUIPPED"), LTOption::T26, LTOption::COLOR_BLACK, LTOption::GLOW_LIGHTKHAKI);
       break;
     default:
       panel.buyButton = Panel::Enabled;

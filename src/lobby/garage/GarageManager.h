@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "base/Application.h"
@@ -49,16 +50,15 @@ class GarageManager {
     Button useButton = Hidden;
     bool isLargeBackground = true;
     Line upgradeLine = Clear;
-    std::string upgradeText;  // above the buttons
+    StyledText upgradeText;  // above the buttons
     Line buttonLine = Text;
     StyledText buttonText;
+    std::optional<uint32_t> buttonGlow;  // the colour of its outline
     Icon icon = None;
     std::string iconFrame;
-    std::string rankText;
+    StyledText rankText;  // outlined as texts on dark plates are
     StyledText cupCount;
     bool fillsTimeBar = true;
-    bool fillsBuyTimeBar = false;
-    bool fillsUseTimeBar = false;
   };
   // Changes nothing, and gives false, for a status that is none.
   static bool infoCompare(const Item& item, Panel& panel);
@@ -78,12 +78,14 @@ class GarageManager {
   // The player's level, rank and cups are enough; the type is of GARAGE_TYPE.
   bool canbuy(uint32_t type, uint32_t modelId) const;
 
-  // What a screen selects when it opens.
-  uint32_t prevSelected = NOT_SET;
-  bool havePrevSelected() const { return prevSelected != NOT_SET; }
-  void forgetPrevSelected() { prevSelected = NOT_SET; }
+  // What a screen selects when it opens: a tank, pattern or decal, by its kind of GARAGE_TYPE. One at a time.
+  uint32_t prevSelected(uint32_t type) const { return type == prevType_ ? prevSelected_ : NOT_SET; }
+  void prevSelected(uint32_t type, uint32_t modelId) { prevType_ = type, prevSelected_ = modelId; }
+  bool havePrevSelected(uint32_t type) const { return prevSelected(type) != NOT_SET; }
+  void forgetPrevSelected() { prevSelected_ = NOT_SET; }
 
  private:
+  uint32_t prevType_ = 0, prevSelected_ = NOT_SET;
   Handle levels_;
 };
 

@@ -160,6 +160,10 @@ void OwnedTanks::expirePaint(Paint kind, uint32_t tankId, uint32_t paintId) {
   (*found)->is_usable = 0;
   if (!(*found)->isUsing()) return;
   (*found)->is_using = 0;
+  const uint32_t bare = list.front()->modelID();
+  withPaintEntries(*tank, kind, [&](auto& entries) {
+    for (auto& entry : entries) entry.is_using = entry.model_id == bare;
+  });
   list.front()->is_using = 1;
   signalPaint.execute(kind, 0);
 }
@@ -185,7 +189,7 @@ UpgradePercentInfo OwnedTanks::getTankUpgradeValues(TankRmnants& countdowns) con
     percent = full > 0 ? std::floor(std::max(0.0, 1000 * (full - left) / full)) / 10 : 100;
     if (percent == 0) percent = 0.1;
   }
-  values.percent = static_cast<uint32_t>(percent);
+  values.percent = percent;
   return values;
 }
 
@@ -231,7 +235,7 @@ void OwnedTanks::updateTankInfo(const XMO_Simply_Tank_Info& info) {
   }
 }
 
-void OwnedTanks::addNewTank(uint32_t modelId, uint32_t haulSeconds, uint32_t haulOff, bool needEquip) {
+void OwnedTanks::addNewTank(uint32_t modelId, uint32_t haulSeconds, uint32_t haulOff, bool needEquip, uint32_t tankId) {
   auto* player = PlayerAccount::player();
   const auto model = GameTables::TANK_MODEL().find("model_id", modelId);
   if (!player || !model) return;
@@ -240,8 +244,10 @@ void OwnedTanks::addNewTank(uint32_t modelId, uint32_t haulSeconds, uint32_t hau
     for (auto& tank : player->tanks) tank.is_default = 0;
   }
 
+  const auto* old = ownedTank(player, modelId);
   OwnedTank tank;
-  tank.is_default = needEquip;
+  tank.tank_id = tankId;
+  tank.is_default = needEquip || (old && old->is_default);
   tank.model_id = modelId;
   tank.model_name = model["model_name"].text();
   tank.resource_name = model["resource_name"].text();
@@ -261,9 +267,20 @@ void OwnedTanks::addNewTank(uint32_t modelId, uint32_t haulSeconds, uint32_t hau
     const auto milliseconds = static_cast<int64_t>(seconds * model["upgrade_time_quotiety"].number() * 1000);
     countdowns->upgrade_remnants.emplace_back(type, 1, milliseconds, milliseconds);
   }
+  // The server may tell twice of the same tank.
+  std::erase_if(player->tanks, [&](const auto& one) { return one.model_id == modelId; });
+  std::erase_if(remnant_seconds, [&](const auto& one) { return one->model_id == modelId; });
   player->tanks.push_back(std::move(tank));
   remnant_seconds.push_back(std::move(countdowns));
   if (needEquip) loadlocalDataModeling();
+}
+
+void OwnedTanks::useTank(uint32_t modelId) {
+  auto* player = PlayerAccount::player();
+  if (!ownedTank(player, modelId)) return;
+  for (auto& tank : player->tanks) tank.is_default = tank.model_id == modelId;
+  loadlocalDataModeling();
+  hasUpgrade();
 }
 
 void OwnedTanks::addNewPaint(Paint kind, uint32_t modelId, int32_t minutes) {
@@ -293,6 +310,16 @@ void OwnedTanks::addNewPaint(Paint kind, uint32_t modelId, int32_t minutes) {
       if (!isListed) entries.push_back(newEntry<std::remove_reference_t<decltype(entries)>>(row, seconds));
     });
   }
+  loadLocalPaints(kind);
+  signalPaint.execute(kind, modelId);
+}
+
+void OwnedTanks::usePaint(Paint kind, uint32_t modelId) {
+  auto* tank = usedTank(PlayerAccount::player());
+  if (!tank) return;
+  withPaintEntries(*tank, kind, [&](auto& entries) {
+    for (auto& entry : entries) entry.is_using = entry.model_id == modelId;
+  });
   loadLocalPaints(kind);
   signalPaint.execute(kind, modelId);
 }

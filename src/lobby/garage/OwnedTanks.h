@@ -30,8 +30,11 @@ class OwnedTanks {
   TankRmnants* tankRmnants(uint32_t modelId) const;  // or null
   UpgradePercentInfo getTankUpgradeValues(TankRmnants& tank) const;
 
-  // A tank that the player got; it goes into use unless it is still on its way.
-  void addNewTank(uint32_t modelId, uint32_t haulSeconds, uint32_t haulOff, bool needEquip = true);
+  // A tank that the player got; it goes into use unless it is still on its way. The server's countdowns name it by its
+  // id.
+  void addNewTank(uint32_t modelId, uint32_t haulSeconds, uint32_t haulOff, bool needEquip = true, uint32_t tankId = 0);
+  // An owned one that the server has taken into use.
+  void useTank(uint32_t modelId);
   // A pattern or decal that the tank in use got and wears from now on, for its full life where no minutes
   // are given.
   void addNewPaint(Paint kind, uint32_t modelId, int32_t minutes = NO_COUNTDOWN);
@@ -39,6 +42,8 @@ class OwnedTanks {
     addNewPaint(Paint::Pattern, modelId, minutes);
   }
   void addNewDecal(uint32_t modelId, int32_t minutes = NO_COUNTDOWN) { addNewPaint(Paint::Decal, modelId, minutes); }
+  // The tank in use wears one that it has.
+  void usePaint(Paint kind, uint32_t modelId);
   // Derives the lists from the player's record.
   void loadlocalDataModeling();
   void loadLocalPaints(Paint kind);

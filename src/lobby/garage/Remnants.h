@@ -69,7 +69,7 @@ class TankRmnants {
 // The upgrades of one tank in short.
 struct UpgradePercentInfo {
   uint32_t upgradeCompletedCount = 0;
-  uint32_t percent = 0;
+  double percent = 0;  // in tenths
   bool allMax = false;
 };
 

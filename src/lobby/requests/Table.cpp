@@ -272,7 +272,8 @@ const Row rows[] = {
     Row(D::TANK_USE_TYPE, F::Tank, SEND(Tank, setDefault(c.id(0), REPLIES)))
         .by<XMO_Tank_SetDefault_Succeed, XMO_Tank_SetDefault_Failed>(),
     Row(D::BUY_TANK_HAUL_TYPE, F::Tank, SEND(Tank, buyTankHaul(c.id(0), REPLIES)))
-        .by<XMO_Tank_Haul_Succeed, XMO_Tank_Haul_Failed>().does(takeBalances<XMO_Tank_Haul_Succeed>),
+        .by<XMO_Tank_Haul_Succeed, XMO_Tank_Haul_Failed>().does(takeBalances<XMO_Tank_Haul_Succeed>)
+        .tells(Nothing, Key).hushes(QuietMoney),
     Row(D::UPGRADE_REQUEST_TYPE, F::Upgrade, SEND(Upgrade, requestPrice(0, 1, c.succeed)))
         .by<XMO_Upgrade_Price>().does(reply::onUpgradePrices),
     Row(D::UPGRADE_BUY_TYPE, F::Upgrade, SEND(Upgrade, buy(0, c.id(0), REPLIES, c.payType)))

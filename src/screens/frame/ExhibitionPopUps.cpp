@@ -157,15 +157,15 @@ void ExhibitionUIBase::onSalesPromotionGot(const SaleInfo& sale) {
     case GARAGE_TYPE::TANK:
       pushBackListByJumpUI(GARAGE_UI_STR);
       prevSelected = modelId;
-      if (garage) garage->prevSelected = modelId;
+      if (garage) garage->prevSelected(sale.info.sales_type, modelId);
       return enterGarageUI();
     case GARAGE_TYPE::PATTERN:
       pushBackListByJumpUI(PATTERN_UI_STR);
-      if (garage) garage->prevSelected = modelId;
+      if (garage) garage->prevSelected(sale.info.sales_type, modelId);
       return enterPatternUI();
     case GARAGE_TYPE::DECAL:
       pushBackListByJumpUI(DECAL_UI_STR);
-      if (garage) garage->prevSelected = modelId;
+      if (garage) garage->prevSelected(sale.info.sales_type, modelId);
       return enterDecalUI();
     case GARAGE_TYPE::UPGRADE:
       return enterUpgradeUI();

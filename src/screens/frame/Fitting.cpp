@@ -11,6 +11,15 @@ void writeFitting(UIText& view, double room, std::initializer_list<StyledText> s
   }
 }
 
+StyledText joined(std::initializer_list<StyledText> parts) {
+  StyledText whole;
+  for (const auto& part : parts) {
+    whole.runs.insert(whole.runs.end(), part.runs.begin(), part.runs.end());
+    if (whole.align.empty()) whole.align = part.align;
+  }
+  return whole;
+}
+
 void centreTogether(double centre, double gap, std::initializer_list<UIView*> views) {
   const auto widthOf = [](const UIView& view) {
     const auto* text = dynamic_cast<const UIText*>(&view);

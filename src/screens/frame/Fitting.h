@@ -13,6 +13,9 @@ class UIView;
 // letters.
 void writeFitting(UIText& view, double room, std::initializer_list<StyledText> sizes);
 
+// One text of several.
+StyledText joined(std::initializer_list<StyledText> parts);
+
 // Puts neighbours, such as an icon and its price, side by side with their common middle at `centre` (in the units and
 // from the edge of their parent) and `gap` design units between them. Hidden views take no room; of a text, which
 // stands at the left of its box, only what is written does.

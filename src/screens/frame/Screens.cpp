@@ -7,6 +7,15 @@
 #include "screens/frame/LobbyScreen.h"
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/TextureDownloadingUIBase.h"
+#include "screens/garage/CustomizeUIBase.h"
+#include "screens/garage/GarageUIBase.h"
+#include "screens/garage/InformationUIBase.h"
+#include "screens/garage/MyShowRoomUIBase.h"
+#include "screens/garage/PatternDecalCountdownUIBase.h"
+#include "screens/garage/PlanShowItemUIBase.h"
+#include "screens/garage/TechEquipUIBase.h"
+#include "screens/garage/TechnologyUIBase.h"
+#include "screens/garage/UpgradeUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -43,12 +52,14 @@ const ScreenRow rows[] = {
      .hasOwnTank = true},
     {.screen = Screen::Garage,
      .name = E::GARAGE_UI_STR,
+     .create = one<GarageUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::Shown,
      .isAlwaysNew = true,
      .hasInformation = true},
     {.screen = Screen::Upgrade,
      .name = E::UPGRADE_UI_STR,
+     .create = one<UpgradeUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::ShownFirst,
      .news = News::Removed,
@@ -56,17 +67,24 @@ const ScreenRow rows[] = {
      .hasInformation = true},
     {.screen = Screen::Pattern,
      .name = E::PATTERN_UI_STR,
+     .create = one<PatternUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::Shown,
      .hasInformation = true},
     {.screen = Screen::Decal,
      .name = E::DECAL_UI_STR,
+     .create = one<DecalUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::Shown,
      .hasInformation = true},
-    {.screen = Screen::Information, .name = E::INFORMATION_UI_STR},
+    {.screen = Screen::Information,
+     .name = E::INFORMATION_UI_STR,
+     .layout = XMLResourcesBase::INFORMATION,
+     .create = one<InformationUIBase>},
     {.screen = Screen::Technology,
      .name = E::TECHNOLOGY_UI_STR,
+     .layout = XMLResourcesBase::TECHNOLOGY,
+     .create = one<TechnologyUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::Hidden,
      .hasOwnTank = true},
@@ -88,15 +106,36 @@ const ScreenRow rows[] = {
     {.screen = Screen::About, .name = E::ABOUT_UI_STR},
     {.screen = Screen::Option, .name = E::OPTION_UI_STR, .order = Order::AttachThenReset},
     {.screen = Screen::Credit, .name = E::CREDIT_UI_STR, .news = News::Unchanged},
-    {.screen = Screen::MyShowRoom, .name = E::MYSHOWROOM_UI_STR, .room = Room::Hidden},
+    {.screen = Screen::MyShowRoom,
+     .name = E::MYSHOWROOM_UI_STR,
+     .layout = XMLResourcesBase::MY_SHOW_ROOM,
+     .create = one<MyShowRoomUIBase>,
+     .room = Room::Hidden},
     {.screen = Screen::GameResult,
      .name = E::GAMERESULTFRAME_UI_STR,
      .order = Order::ResetThenAttach,
      .room = Room::Photo},
     {.screen = Screen::Achievement, .name = E::ACHIEVEMENT_UI_STR, .isAlwaysNew = true},
+    {.screen = Screen::TechEquip,
+     .layout = XMLResourcesBase::TECH_EQUIP,
+     .createPopUp =
+         [](const ScreenArguments& arguments) {
+           const auto popUp = TechEquipUIBase::createInstance();
+           if (arguments.subMode != NOT_SET) popUp->setSelectTech(arguments.mode, arguments.subMode);
+           return popUp;
+         }},
+    {.screen = Screen::PatternDecalCountdown,
+     .layout = XMLResourcesBase::PATTERN_DECAL_COUNTDOWN,
+     .createPopUp =
+         [](const ScreenArguments& arguments) {
+           return make<PatternDecalCountdownUIBase>(arguments.mode == 1 ? Paint::Pattern : Paint::Decal);
+         }},
     {.screen = Screen::TextureDownloading,
      .layout = XMLResourcesBase::TEXTURE_DOWNLOADING,
      .createPopUp = [](const ScreenArguments&) { return make<TextureDownloadingUIBase>(); }},
+    {.screen = Screen::PlanShowItem,
+     .layout = XMLResourcesBase::PLAN_SHOW_ITEM,
+     .createPopUp = [](const ScreenArguments& arguments) { return make<PlanShowItemUIBase>(arguments.mode); }},
 };
 
 }  // namespace

@@ -6,6 +6,8 @@
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/MenuBar.h"
 #include "screens/frame/TopUIBase.h"
+#include "screens/garage/GarageUIBase.h"
+#include "screens/garage/UpgradeUIBase.h"
 #include "ui/widgets/UIButton.h"
 #include "ui/widgets/UIScrollBar.h"
 
@@ -32,6 +34,10 @@ std::optional<StepTarget> menu(size_t button) {
   return around(*buttons[button], menuButton);
 }
 
+std::optional<StepTarget> button(UIView* control) {
+  return control ? std::optional(around(*control, {})) : std::nullopt;
+}
+
 }  // namespace
 
 std::optional<StepTarget> findStepTarget(StepControl control) {
@@ -44,13 +50,17 @@ std::optional<StepTarget> findStepTarget(StepControl control) {
     case StepControl::UpgradeButton:
       return menu<BottomUIBase>(1);
     case StepControl::TechButton:
-      return menu<BottomUIBase>(2);
+      return button(BottomUIBase::instance() ? BottomUIBase::instance()->child("tech_button") : nullptr);
     case StepControl::BattleButton:
       return menu<BottomUIBase>(4);
     case StepControl::BackButton:
       return top ? std::optional(around(top->backButton(), backButton, true)) : std::nullopt;
     case StepControl::UserButton:
       return top ? std::optional(around(top->userBox().at("top_user_button"), userButton)) : std::nullopt;
+    case StepControl::BuyTankButton:
+      return button(GarageUIBase::instance() ? GarageUIBase::instance()->buy_button() : nullptr);
+    case StepControl::UpgradeBuyButton:
+      return button(UpgradeUIBase::instance() ? UpgradeUIBase::instance()->buyButton() : nullptr);
     default:
       return {};
   }

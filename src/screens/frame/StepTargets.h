@@ -16,7 +16,7 @@ struct StepTarget {
   bool isWhite = false;  // how it pulses: white, or a light beige
 };
 
-// Of the top bar and the lobby's two menus; none while its screen is not there.
+// Of the top bar, the lobby's two menus and the garage; none while its screen is not there.
 std::optional<StepTarget> findStepTarget(StepControl control);
 
 }  // namespace karvo
