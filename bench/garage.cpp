@@ -10,6 +10,7 @@
 #include "engine/resource/StaticDataMapping.h"
 #include "lobby/GameManager.h"
 #include "lobby/NotificationManager.h"
+#include "lobby/garage/TechManager.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/Request.h"
 #include "net/SessionManager.h"
@@ -57,6 +58,7 @@ struct Hangar {
       window->addAtlasTextureRes(path + ".json", path + ".png", 0, 70);
     }
     reply::onAttributes({.message = std::make_shared<XMO_Attribute_Info_200>(owner())}, {});
+    TechManager::instance()->creatTankTechInfos(std::make_shared<XMO_Tech_Info>());
     lobby = ExhibitionUIBase::createInstance(nullptr).get();
     window->addChild(lobby->shared_from_this());
     settle();

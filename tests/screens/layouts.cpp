@@ -17,6 +17,8 @@
 #include "lobby/progress/Missions.h"
 #include "lobby/progress/RankLevelUpInfo.h"
 #include "lobby/progress/SignIn.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/TechManager.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -115,6 +117,26 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
        }},
       {"tank_show_room", [&] { lobbyUI->enterMyShowRoomUI(0); }},
       {"item_show_room", [&] { lobbyUI->enterMyShowRoomUI(1); }},
+      {"technology",
+       [&] {
+         const std::string path = "assets/ui/MainUI/tech_background";
+         window->addAtlasTextureRes(parseTable(textOf(*readFile(KARVO_ROOT "/" + path + ".json"))), path + ".atf");
+         lobbyUI->enterTechnologyUI();
+       }},
+      {"tech_equip_list",
+       [&] {
+         table("tank_model", R"([{"model_id": 1, "active_tech_num": 1, "sale_in": 7}])");
+         table("tech", R"([{"id": 1, "trigger_mode": 2, "sale_in": 7}])");
+         table("tech_upgrade", R"([{"tech_type": 1, "level": 1}])");
+         TechManager::instance()->requestDynamicTechInfo();
+         reply<XMO_Tech_Info>(R"({"techs": [{"type": 1, "level": 1, "state": 1}]})");
+         lobbyUI->enterTechEquipUI();
+       }},
+      {"pattern_decal_countdown",
+       [&] {
+         OwnedTanks::instance().addNewPattern(5);
+         lobbyUI->enterPatternDecalCountdownUI(1);
+       }},
       {"gameplayloading", [&] { loading(Background::GamePlay); }},
       {"splashloading", [&] { loading(Background::Splash); }},
       {"top", [&] { lobbyUI->enterMainUI(); }},

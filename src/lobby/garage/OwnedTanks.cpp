@@ -160,6 +160,10 @@ void OwnedTanks::expirePaint(Paint kind, uint32_t tankId, uint32_t paintId) {
   (*found)->is_usable = 0;
   if (!(*found)->isUsing()) return;
   (*found)->is_using = 0;
+  const uint32_t bare = list.front()->modelID();
+  withPaintEntries(*tank, kind, [&](auto& entries) {
+    for (auto& entry : entries) entry.is_using = entry.model_id == bare;
+  });
   list.front()->is_using = 1;
   signalPaint.execute(kind, 0);
 }
@@ -306,6 +310,16 @@ void OwnedTanks::addNewPaint(Paint kind, uint32_t modelId, int32_t minutes) {
       if (!isListed) entries.push_back(newEntry<std::remove_reference_t<decltype(entries)>>(row, seconds));
     });
   }
+  loadLocalPaints(kind);
+  signalPaint.execute(kind, modelId);
+}
+
+void OwnedTanks::usePaint(Paint kind, uint32_t modelId) {
+  auto* tank = usedTank(PlayerAccount::player());
+  if (!tank) return;
+  withPaintEntries(*tank, kind, [&](auto& entries) {
+    for (auto& entry : entries) entry.is_using = entry.model_id == modelId;
+  });
   loadLocalPaints(kind);
   signalPaint.execute(kind, modelId);
 }

@@ -42,6 +42,8 @@ class OwnedTanks {
     addNewPaint(Paint::Pattern, modelId, minutes);
   }
   void addNewDecal(uint32_t modelId, int32_t minutes = NO_COUNTDOWN) { addNewPaint(Paint::Decal, modelId, minutes); }
+  // The tank in use wears one that it has.
+  void usePaint(Paint kind, uint32_t modelId);
   // Derives the lists from the player's record.
   void loadlocalDataModeling();
   void loadLocalPaints(Paint kind);

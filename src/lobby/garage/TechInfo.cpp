@@ -32,7 +32,7 @@ TechInfo::TechInfo(Entry entry, bool isOffer)
   const auto rowOf = [&](uint32_t at) { return levels.find({{"tech_type", entry_.type}, {"level", at}}); };
   row_ = rowOf(entry_.level);
   techEffects = effects(row_);
-  lastTechEffects = entry_.level == maxLevel_ ? techEffects : effects(rowOf(entry_.level - 1));
+  lastTechEffects = isMaxLevel() ? techEffects : effects(rowOf(entry_.level - 1));
 }
 
 std::vector<TechEffectInfo> TechInfo::effects(const DataRow& row) const {

@@ -26,7 +26,7 @@ class TechInfo {
   const bool canUpgrade;
   bool needShowPlan = false;
   std::vector<TechEffectInfo> techEffects;      // at this level
-  std::vector<TechEffectInfo> lastTechEffects;  // at the one below; at the top the same
+  std::vector<TechEffectInfo> lastTechEffects;  // at the one below; when the last one is reached, the same
 
   uint32_t type() const { return entry_.type; }
   uint32_t level() const { return entry_.level; }

@@ -68,6 +68,7 @@ const Handlers& BottomUIBase::handlers() const {
       {"onCustomizeButtonClicked", &B::onCustomizeButtonClicked},
       {"onBattleButtonClicked", &B::onBattleButtonClicked},
       {"onTaskButtonClicked", &B::onTaskButtonClicked},
+      {"onTechButtonClicked", &B::onTechButtonClicked},
       {"onDownloadingButtonClicked", &B::onDownloadingButtonClicked},
       {"onPatternCountdownButtonClicked", &B::onPatternCountdownButtonClicked},
       {"onDecalCountdownButtonClicked", &B::onDecalCountdownButtonClicked},
@@ -84,20 +85,26 @@ void BottomUIBase::startLoading() {
   loadResources({{"Karvo_JSON", splashPath(".json")},
                  {"Task_Btn", "assets/baseui/task/Task_Btn.png"},
                  {"Task_Btn_Pressed", "assets/baseui/task/Task_Btn_Pressed.png"},
+                 {"Tech_Btn", "assets/baseui/tech/Tech_Btn.png"},
+                 {"Tech_Btn_Pressed", "assets/baseui/tech/Tech_Btn_Pressed.png"},
                  {"UpdatePromptWithIcon", "assets/baseui/chat/UpdatePrompt_With_Icon.png"},
+                 {"UpdatePromptUpgrade", "assets/baseui/chat/UpdatePrompt_Upgrade.png"},
+                 {"UpdatePromptLocked", "assets/baseui/chat/UpdatePrompt_Locked.png"},
                  {"Tank_Downloading_Icon", "assets/baseui/icon/Tank_Downloading_Icon.png"}});
 }
 
 void BottomUIBase::onloadResourcesCompleted() {
   addAtlasTextureRes(getJSONResource("Karvo_JSON"), splashPath(".png"), TextureFormat::PLAIN,
                      RenderLayer::SPRITE2D_FOREGROUND_LAYER);
-  for (const char* picture : {"Task_Btn", "Task_Btn_Pressed", "UpdatePromptWithIcon", "Tank_Downloading_Icon"}) {
+  for (const char* picture : {"Task_Btn", "Task_Btn_Pressed", "Tech_Btn", "Tech_Btn_Pressed", "UpdatePromptWithIcon",
+                              "UpdatePromptUpgrade", "UpdatePromptLocked", "Tank_Downloading_Icon"}) {
     addResource(picture, getBitmapDataResource(picture));
   }
   UIViewFactory::instace().loadFromXml(*this, ScreenTable::layout(Screen::Bottom));
   MenuBar::setUp(*this, {"BOTTOM_GARAGE", "BOTTOM_UPGRADE", "BOTTOM_LEGION", "BOTTOM_CUSTOM", "BOTTOM_BATTLE"});
   at<UIText>("task_button/task_text")
       .setText(LT(LTString("DAILY_CHALLENGE_TITLE"), LTOption::T18, LTOption::COLOR_WHITE));
+  at<UIText>("tech_button/task_text").setText(LT(LTString("BOTTOM_TECHNOLOGY"), LTOption::T18, LTOption::COLOR_WHITE));
   highlight_ = MenuBar::addHighlight(*this);
 
   // The icon falls through a round window.
@@ -161,11 +168,13 @@ void BottomUIBase::setButtonSales(uint32_t sales, const UIView& button) {
 }
 
 void BottomUIBase::updateUpgrade() {
-  if (const Mark now = upgradeMark(); now != shownUpgrade_) showMark(1, shownUpgrade_ = now);
+  if (const Mark now = upgradeMark(); now != shownUpgrade_) showMark(*buttons()[1], shownUpgrade_ = now);
 }
 
 void BottomUIBase::updateTech() {
-  if (const auto now = techMark(); now && *now != shownTech_) showMark(2, shownTech_ = *now);
+  auto& button = at("tech_button");
+  MenuBar::show(button.child("lock"), !PlayerAccount::instance().hasUnlockedTech());
+  if (const auto now = techMark(); now && *now != shownTech_) showMark(button, shownTech_ = *now);
 }
 
 void BottomUIBase::updateBattle() {
@@ -179,12 +188,11 @@ void BottomUIBase::updateTask() {
                 std::ranges::any_of(days, [](const auto& day) { return day.has_given == 0; }));
 }
 
-void BottomUIBase::showMark(size_t button, Mark mark) {
-  auto* update = buttons()[button]->child("update");
-  if (!update) return;
-  update->setVisible(mark != UPGRADE_NONE);
-  update->at("up_image").setVisible(mark == UPGRADE_FUND_ENOUGH);
-  update->at("update_prompt").setVisible(mark == UPGRADE_COMPLETE);
+void BottomUIBase::showMark(const UIView& button, Mark mark) {
+  auto& update = button.at("update");
+  update.setVisible(mark != UPGRADE_NONE);
+  update.at("up_image").setVisible(mark == UPGRADE_FUND_ENOUGH);
+  update.at("update_prompt").setVisible(mark == UPGRADE_COMPLETE);
 }
 
 BottomUIBase::Mark BottomUIBase::upgradeMark() {
@@ -353,6 +361,13 @@ void BottomUIBase::onTaskButtonClicked() {
   AnalyticsIOS::logClickDailyChallenges();
 }
 
+void BottomUIBase::onTechButtonClicked() {
+  auto* lobby = ExhibitionUIBase::instance();
+  if (isCamera() || !lobby) return;
+  if (const auto completed = pendingStep()) return completed();
+  if (canOpen(Screen::Technology)) lobby->enterTechnologyUI();
+}
+
 // ---- Full view
 
 bool BottomUIBase::isCamera() const {
@@ -405,7 +420,7 @@ void BottomUIBase::slideMenu(double to, std::function<void()> done) {
 
 void BottomUIBase::showCameraButtons(bool isCameraMode) {
   for (const char* name : {"back_button", "camera_button", "logo"}) child(name)->setVisible(isCameraMode);
-  for (const char* name : {"full_button", "task_button"}) child(name)->setVisible(!isCameraMode);
+  for (const char* name : {"full_button", "task_button", "tech_button"}) child(name)->setVisible(!isCameraMode);
 }
 
 void BottomUIBase::onCameraButtonClicked() {

@@ -41,6 +41,7 @@ class BottomUIBase : public OnlyOne<BottomUIBase, LobbyScreen> {
   void onCustomizeButtonClicked();
   void onBattleButtonClicked();
   void onTaskButtonClicked();
+  void onTechButtonClicked();
   void onDownloadingButtonClicked();
   void onPatternCountdownButtonClicked();
   void onDecalCountdownButtonClicked();
@@ -83,7 +84,7 @@ class BottomUIBase : public OnlyOne<BottomUIBase, LobbyScreen> {
   void slideMenu(double to, std::function<void()> done);
   void showCameraButtons(bool isCamera);
   void updateMarks();
-  void showMark(size_t button, Mark mark);
+  void showMark(const UIView& button, Mark mark);
   void updateStateButtons();
   void updateDownloading();
   void updateCountdown(const char* button, bool isShown, int64_t left);

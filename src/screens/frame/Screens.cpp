@@ -9,10 +9,14 @@
 #include "screens/frame/LobbyScreen.h"
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/TextureDownloadingUIBase.h"
+#include "screens/garage/CustomizeUIBase.h"
 #include "screens/garage/GarageUIBase.h"
 #include "screens/garage/InformationUIBase.h"
 #include "screens/garage/MyShowRoomUIBase.h"
+#include "screens/garage/PatternDecalCountdownUIBase.h"
 #include "screens/garage/PlanShowItemUIBase.h"
+#include "screens/garage/TechEquipUIBase.h"
+#include "screens/garage/TechnologyUIBase.h"
 #include "screens/garage/UpgradeUIBase.h"
 #include "screens/options/AboutUIBase.h"
 #include "screens/options/CreditUIBase.h"
@@ -78,11 +82,13 @@ const ScreenRow rows[] = {
      .hasInformation = true},
     {.screen = Screen::Pattern,
      .name = E::PATTERN_UI_STR,
+     .create = one<PatternUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::Shown,
      .hasInformation = true},
     {.screen = Screen::Decal,
      .name = E::DECAL_UI_STR,
+     .create = one<DecalUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::Shown,
      .hasInformation = true},
@@ -92,6 +98,8 @@ const ScreenRow rows[] = {
      .create = one<InformationUIBase>},
     {.screen = Screen::Technology,
      .name = E::TECHNOLOGY_UI_STR,
+     .layout = XMLResourcesBase::TECHNOLOGY,
+     .create = one<TechnologyUIBase>,
      .order = Order::ResetThenAttach,
      .room = Room::Hidden,
      .hasOwnTank = true},
@@ -160,6 +168,20 @@ const ScreenRow rows[] = {
     {.screen = Screen::TaskDialog,
      .layout = XMLResourcesBase::TASK_DIALOG,
      .createPopUp = [](const ScreenArguments&) { return TaskDialogUIBase::createInstance(); }},
+    {.screen = Screen::TechEquip,
+     .layout = XMLResourcesBase::TECH_EQUIP,
+     .createPopUp =
+         [](const ScreenArguments& arguments) {
+           const auto popUp = TechEquipUIBase::createInstance();
+           if (arguments.subMode != NOT_SET) popUp->setSelectTech(arguments.mode, arguments.subMode);
+           return popUp;
+         }},
+    {.screen = Screen::PatternDecalCountdown,
+     .layout = XMLResourcesBase::PATTERN_DECAL_COUNTDOWN,
+     .createPopUp =
+         [](const ScreenArguments& arguments) {
+           return make<PatternDecalCountdownUIBase>(arguments.mode == 1 ? Paint::Pattern : Paint::Decal);
+         }},
     {.screen = Screen::TextureDownloading,
      .layout = XMLResourcesBase::TEXTURE_DOWNLOADING,
      .createPopUp = [](const ScreenArguments&) { return make<TextureDownloadingUIBase>(); }},

@@ -50,6 +50,10 @@ std::optional<StepTarget> ofBattleList(StepControl control) {
   return around(rows.empty() ? nullptr : &rows[0]->button(), battleRow);
 }
 
+std::optional<StepTarget> button(UIView* control) {
+  return control ? std::optional(around(*control, {})) : std::nullopt;
+}
+
 }  // namespace
 
 std::optional<StepTarget> findStepTarget(StepControl control) {
@@ -63,7 +67,7 @@ std::optional<StepTarget> findStepTarget(StepControl control) {
     case StepControl::UpgradeButton:
       return menu<BottomUIBase>(1);
     case StepControl::TechButton:
-      return menu<BottomUIBase>(2);
+      return around(BottomUIBase::instance() ? BottomUIBase::instance()->child("tech_button") : nullptr, exactly);
     case StepControl::BattleButton:
       return menu<BottomUIBase>(4);
     case StepControl::BackButton:
