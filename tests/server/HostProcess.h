@@ -21,7 +21,8 @@ namespace karvo {
 // The real program, on free ports, with a folder of its own.
 class HostProcess {
  public:
-  HostProcess() { start(); }
+  // What the date brings is only in the way of most tests.
+  explicit HostProcess(bool hasOffers = false) : hasOffers_(hasOffers) { start(); }
   ~HostProcess() {
     if (const int code = stop()) {
       std::ifstream errors(folder / "errors");
@@ -40,7 +41,7 @@ class HostProcess {
       ::dup2(output[1], STDOUT_FILENO);
       ::dup2(::open((folder / "errors").c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600), STDERR_FILENO);
       ::execl(KARVO_SERVER, KARVO_SERVER, "--port", "0", "--battle-port", "0", "--http-port", "0", "--seed", "7",
-              "--assets", KARVO_ROOT, "--data", folder.c_str(), "--no-offers", nullptr);
+              "--assets", KARVO_ROOT, "--data", folder.c_str(), hasOffers_ ? nullptr : "--no-offers", nullptr);
       ::_exit(127);
     }
     ::close(input[0]);
@@ -92,6 +93,7 @@ class HostProcess {
     return line;
   }
 
+  bool hasOffers_;
   pid_t pid_ = 0;
   int in_ = -1, out_ = -1;
 };
