@@ -21,7 +21,8 @@ namespace karvo {
 // The real program, on free ports, with a folder of its own.
 class HostProcess {
  public:
-  HostProcess() { start(); }
+  // What the date brings is only in the way of most tests.
+  explicit HostProcess(bool hasOffers = false) : hasOffers_(hasOffers) { start(); }
   ~HostProcess() {
     if (const int code = stop()) {
       std::ifstream errors(folder / "errors");
@@ -92,6 +93,7 @@ class HostProcess {
     return line;
   }
 
+  bool hasOffers_;
   pid_t pid_ = 0;
   int in_ = -1, out_ = -1;
 };

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "engine/resource/AssetFile.h"
 #include "lobby/GameManager.h"
 #include "lobby/GameTables.h"
@@ -271,6 +273,35 @@ TEST_F(Game, ChargesWhatTheClientShows) {
   const int seconds = static_cast<int>(PlayerGoods::getThisUpgrades(4)->finish_time);
   EXPECT_EQ(charged(D::UPGRADE_BUY_TYPE, {4}, 2), Price(PlayerGoods::getUpgradeDiamonds(seconds), 0));
   EXPECT_EQ(charged(D::ENERGY_BUY_TYPE, {10}), Price(Energy::instance().energyRefillPrice(), 0));
+}
+
+TEST(Offers, FollowFromTheDate) {
+  HostProcess host(true);
+  const auto offers = [&](GameClient& client) {
+    std::set<std::string> keywords;
+    for (const auto& sale : Sales::instance().salesMessageOfPromotions) {
+      keywords.insert(sale->info.keyword);
+      EXPECT_NE(LTString(sale->info.topic_title), "");
+    }
+    EXPECT_TRUE(client.until([] { return Sales::instance().getActiveMessage(GARAGE_TYPE::UPGRADE) != nullptr; }));
+    return keywords;
+  };
+  std::set<std::string> first;
+  {
+    GameClient client(host.port);
+    ASSERT_TRUE(client.enterLobby());
+    ASSERT_TRUE(client.until([] { return Sales::instance().salesMessageOfPromotions.size() >= 6; }));
+    first = offers(client);
+  }
+  host.stop();
+  host.start();
+  GameClient client(host.port);
+  ASSERT_TRUE(client.enterLobby());
+  ASSERT_TRUE(client.until([] { return Sales::instance().salesMessageOfPromotions.size() >= 6; }));
+  EXPECT_EQ(offers(client), first);
+  // Tomorrow's come while the player is there.
+  host.command("skip 86400");
+  EXPECT_TRUE(client.until([&] { return offers(client) != first; }));
 }
 
 // Each step is played on the same device after a new start, as the server remembered it.

@@ -50,10 +50,6 @@ std::optional<StepTarget> ofBattleList(StepControl control) {
   return around(rows.empty() ? nullptr : &rows[0]->button(), battleRow);
 }
 
-std::optional<StepTarget> button(UIView* control) {
-  return control ? std::optional(around(*control, {})) : std::nullopt;
-}
-
 }  // namespace
 
 std::optional<StepTarget> findStepTarget(StepControl control) {

@@ -11,8 +11,11 @@ namespace karvo {
 const UIViewResource Wall::description{"WALL_JSON", "assets/ui/MainUI/store_background.json"};
 
 void Wall::build(UISprite& screen, const Xml& layout) {
-  screen.addAtlasTextureRes(screen.getJSONResource(description.key), "assets/ui/MainUI/store_background.atf",
-                            engineSettings().defaultSamplerFormat, RenderLayer::SPRITE2D_BACKGROUND_LAYER);
+  // The lobby's window mostly has it already.
+  if (!findAtlas(screen, "Store_BackGround.png")) {
+    screen.addAtlasTextureRes(screen.getJSONResource(description.key), "assets/ui/MainUI/store_background.atf",
+                              engineSettings().defaultSamplerFormat, RenderLayer::SPRITE2D_BACKGROUND_LAYER);
+  }
   UIViewFactory::instace().loadFromXml(screen, layout);
   if (auto& picture = screen.at<UIImage>("background").sprite2D()) picture->setToBackground();
 }

@@ -36,7 +36,7 @@ struct Tab {
   const char *title, *explanation;
 };
 constexpr Tab tabs[] = {
-    {"STORE_DIAMOND", "STORE_EARN_DIAMOND"}, {"STORE_FUND", "STORE_EARN_FUND"}, {"STORE_VIP", "STORE_VIP_TEXT"}};
+    {"STORE_TAB_0", "STORE_EARN_DIAMOND"}, {"STORE_TAB_1", "STORE_EARN_FUND"}, {"STORE_TAB_2", "STORE_VIP_TEXT"}};
 
 // The calendar opens over the main screen only.
 void enterCalendar(ExhibitionUIBase& lobby) {
