@@ -23,6 +23,7 @@ namespace karvo {
 //   wait MS
 //   until VIEW MS           the run fails when the view is not visible by then
 //   shot NAME               a picture beside that of --shot
+//   read VIEW               prints what a text shows, behind the view's name
 //   quit
 class Script {
  public:

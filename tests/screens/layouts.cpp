@@ -5,7 +5,6 @@
 #include "base/Log.h"
 #include "base/ZQUtility.h"
 #include "lobby/Presenter.h"
-#include "lobby/clan/ClanRecords.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -85,8 +84,7 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"game_result_rank_list", [&] { showRanking(); }},
       {"vs",
        [&] {
-         ClanRecords::instance().legionArenaFightInfo = make<XMO_Legion_Arena_Fight_Info>(R"({"battle_type": 8})");
-         ClanRecords::instance().needShowFightInfo = true;
+         push<XMO_Legion_Arena_Fight_Info>(R"({"battle_type": 8})");
          loading(Background::GamePlay);
        }},
       {"game_step", [&] { karvo::make<GameStepUIBase>(fight(keys)); }},

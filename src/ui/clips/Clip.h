@@ -12,6 +12,7 @@ enum class ClipKind : uint8_t {
   Loop,           // a light that runs around the energy button
   NextHighLight,  // a gleam on the button that leads on, every three seconds
   StoreButtonHL,  // … on the store button, every five
+  GameResultHighLight,
   FreeHighLight,
   AvatarNext,    // the arrow that invites to read on
   DiamondLight,  // rays behind a reward
@@ -19,8 +20,7 @@ enum class ClipKind : uint8_t {
   FundLight,
   RankLight,
   XpLight,
-  Waiting,              // the spinner
-  GameResultHighLight,  // around the player's row in the ranking
+  Waiting,  // the spinner
 };
 
 // The game's small animations. Their origin is their centre. They play from the moment they are made; what turns in
