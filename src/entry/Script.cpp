@@ -1,6 +1,9 @@
 #include "entry/Script.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <cstdio>
 #include <fstream>
 #include <sstream>
 #include <stdexcept>
@@ -15,6 +18,7 @@
 #include "system/Timers.h"
 #include "ui/UIViewManager.h"
 #include "ui/UIWindow.h"
+#include "ui/display/UIText.h"
 
 namespace karvo {
 
@@ -138,6 +142,13 @@ Script::Step Script::begin(const Line& line) {
   if (line.command == "shot") {
     std::filesystem::path name = rest.ends_with(".png") ? rest : rest + ".png";
     savePicture(options_.shot.parent_path() / name);
+    return {};
+  }
+  if (line.command == "read") {
+    const auto* text = dynamic_cast<const UIText*>(findView(rest));
+    if (!text) fail(line, "there is no such text");
+    if (text) fmt::print("{}: {}\n", text->name(), text->readable());
+    std::fflush(stdout);  // whoever waits for it reads a file
     return {};
   }
   if (line.command == "type") {

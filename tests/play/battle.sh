@@ -25,19 +25,10 @@ wait 3000
 hold d 1400
 hold space 100"
 
-# The results lead back to the hangar.
-back="tap hud/score/group/continue
-until exhibition/resultframe 60000
-wait 500
-shot results
-tap exhibition/resultframe/continue_button
-until exhibition/bottom 20000
-wait 1000"
-
-home="until hud/score/group/continue 200000
+last="until hud/score/group/continue 200000
 wait 500
 shot ranking
-$back
+$home
 shot lobby"
 
 # start NAME SECONDS [OPTION...] <SCRIPT: battles of that length, on a host of its own, while the others play as well.
@@ -60,28 +51,28 @@ wait 1500
 shot wreck
 wait 5500
 shot reborn
-$home"
+$last"
 
 start slow 60 <<<"$hangar
 $join
 $drive
-$home"
+$last"
 tell slow delay 350
 
 start bytewise 60 <<<"$hangar
 $join
 $drive
-$home"
+$last"
 tell bytewise bytewise 1
 
 start stalled 60 <<<"$hangar
 $join
 $drive
-$home"
+$last"
 
 start deathmatch 60 --battle deathmatch <<<"until hud 90000
 $drive
-$home"
+$last"
 
 # Left by choice; without the battle's line; without any: the next battle works each time.
 start ways 60 <<<"$hangar
@@ -95,7 +86,7 @@ tap dialog/yes
 until hud/score/group/continue 20000
 wait 500
 shot quit
-$back
+$home
 $join
 wait 1000
 shot second

@@ -15,8 +15,8 @@ shot countdown
 until hud/score/group/continue 60000
 wait 800
 shot final
-tap hud/score/group/continue
-$hangar"
+$results
+shot results"
 
 # start NAME SECONDS [OPTION...] <SCRIPT: a battle of that length, on a host of its own, while the others play as well.
 start() {

@@ -16,6 +16,15 @@ export ASAN_OPTIONS=detect_leaks=0
 # choose LONG SHORT: the second for ctest, which sets PLAY=short so that nobody waits long for it.
 choose() { [[ ${PLAY:-} == short ]] && echo "$2" || echo "$1"; }
 
+# Lines of a client's script: from a battle's last board to its results, and on into the hangar.
+results="tap hud/score/group/continue
+until exhibition/resultframe 60000
+wait 500"
+home="$results
+tap exhibition/resultframe/continue_button
+until exhibition/bottom 20000
+wait 1000"
+
 children=()
 end_children() {
   # One that was stopped must go on to hear the signal.

@@ -161,8 +161,7 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"game_result_rank_list", [&] { showRanking(); }},
       {"vs",
        [&] {
-         ClanRecords::instance().legionArenaFightInfo = make<XMO_Legion_Arena_Fight_Info>(R"({"battle_type": 8})");
-         ClanRecords::instance().needShowFightInfo = true;
+         push<XMO_Legion_Arena_Fight_Info>(R"({"battle_type": 8})");
          loading(Background::GamePlay);
        }},
       {"game_step", [&] { karvo::make<GameStepUIBase>(fight(keys)); }},

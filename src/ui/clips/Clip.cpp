@@ -96,6 +96,7 @@ const Clip::Row& Clip::row(ClipKind kind) {
       {1, 0, 0, {}, [] { return Parts{comet("loop", 0.82, 2)}; }},
       {40, 20, 3000, {}, [] { return Parts{halo("next", 201, 96)}; }},
       {54, 27, 5000, {}, [] { return Parts{halo("store", 80, 66)}; }},
+      {31, 30, 200, {}, [] { return Parts{halo("ranking", 400, 58)}; }},
       {1, 0, 0, {1}, [] { return Parts{rays("free", 160, 0xFFC000, 8, 0)}; }},
       {1, 0, 0, {}, [] { return Parts{arrow()}; }},
       {30, 0, 0, {}, download},
@@ -105,7 +106,6 @@ const Clip::Row& Clip::row(ClipKind kind) {
       {1, 0, 0, {-1, 3}, [] { return twoRays("rank", 0xD0CABD); }},
       {1, 0, 0, {-1, 3}, [] { return twoRays("xp", 0xFF9A3C); }},
       {1, 0, 0, {5}, [] { return Parts{comet("waiting", 0.78, 1)}; }},
-      {31, 30, 200, {}, [] { return Parts{halo("ranking", 400, 58)}; }},
   };
   return rows[static_cast<int>(kind)];
 }

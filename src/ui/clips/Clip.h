@@ -12,6 +12,7 @@ enum class ClipKind : uint8_t {
   Loop,           // a light that runs around the energy button
   NextHighLight,  // a gleam on the button that leads on, every three seconds
   StoreButtonHL,  // … on the store button, every five
+  GameResultHighLight,
   FreeHighLight,
   AvatarNext,    // the arrow that invites to read on
   MapDownLoad,   // an arrow that drops into a box, again and again
@@ -20,8 +21,7 @@ enum class ClipKind : uint8_t {
   FundLight,
   RankLight,
   XpLight,
-  Waiting,              // the spinner
-  GameResultHighLight,  // around the player's row in the ranking
+  Waiting,  // the spinner
 };
 
 // The game's small animations. Their origin is their centre. They play from the moment they are made; what turns in

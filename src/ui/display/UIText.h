@@ -67,6 +67,7 @@ class UIText : public UIView {
   double textHeight() const { return textHeight_; }
   size_t numLines() const { return lines_.size(); }
   const std::string& text() const { return text_; }
+  std::string readable() const { return isPlain_ ? text_ : run_.plain(); }  // also where digits are pictures
   const std::string& patternText() const { return patternText_; }
   // Holds the lines; lies in the parent's group2D.
   DisplayGroup& container() { return group2D(); }
