@@ -2,7 +2,6 @@
 
 #include "engine/resource/LT.h"
 #include "lobby/account/PlayerAccount.h"
-#include "screens/frame/Screens.h"
 #include "ui/UIWindow.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/display/UIText.h"
