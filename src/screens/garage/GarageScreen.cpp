@@ -2,11 +2,9 @@
 
 #include "base/EngineSettings.h"
 #include "engine/resource/LT.h"
-#include "lobby/GameTexts.h"
 #include "lobby/garage/GarageManager.h"
 #include "lobby/shop/Promotions.h"
 #include "screens/frame/Fitting.h"
-#include "screens/frame/Screens.h"
 #include "ui/Layout.h"
 #include "ui/UIViewFactory.h"
 #include "ui/UIWindow.h"

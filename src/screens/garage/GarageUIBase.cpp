@@ -21,7 +21,6 @@
 #include "net/packet/Player.h"
 #include "rules/TankInfo.h"
 #include "screens/frame/ExhibitionUIBase.h"
-#include "screens/frame/MenuBar.h"
 #include "screens/garage/InformationUIBase.h"
 #include "ui/UIViewManager.h"
 #include "ui/display/UIImage.h"

@@ -19,7 +19,6 @@
 #include "net/packet/Player.h"
 #include "rules/TankInfo.h"
 #include "screens/frame/ExhibitionUIBase.h"
-#include "screens/frame/MenuBar.h"
 #include "screens/garage/InformationUIBase.h"
 #include "system/Files.h"
 #include "ui/Layout.h"
