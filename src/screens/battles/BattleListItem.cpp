@@ -100,8 +100,8 @@ uint32_t BattleListItem::unlockLevel() const {
 bool BattleListItem::isOpen() const {
   const auto* player = PlayerAccount::player();
   if (!player) return false;
-  return kind_ == DEATH_MATCH ? player->rank_level >= GameSettings::whole("min_join_death_match_rank")
-                              : player->level >= unlockLevel();
+  if (kind_ == DEATH_MATCH) return player->rank_level >= GameSettings::whole("min_join_death_match_rank");
+  return player->level >= (kind_ == FFA ? map_.whole("level_required") : unlockLevel());
 }
 
 bool BattleListItem::canFormTeam() const {

@@ -21,6 +21,7 @@
 #include "lobby/battles/LegionTeams.h"
 #include "lobby/clan/Corps.h"
 #include "lobby/garage/PlayerGoods.h"
+#include "lobby/garage/TechManager.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/progress/Missions.h"
 #include "lobby/requests/GameDataManager.h"
@@ -104,6 +105,9 @@ void BattleUIBase::onloadResourcesCompleted() {
       .setText(LT(LTString("ARMY_JOIN_LEGION"), LTOption::T22, LTOption::COLOR_BROWNGREEN));
 
   hooks_.push_back(LegionTeams::instance().signalOwnTeam.add([this](const auto&) { showOwnTeam(); }));
+  if (auto* techs = TechManager::instance()) {
+    hooks_.push_back(techs->signalEquipped.add([this](uint32_t, uint32_t) { refreshEquipTechView(); }));
+  }
   hooks_.push_back(LegionTeams::instance().signalStartFailed.add([this] { endCountDown(); }));
   hooks_.push_back(BattleActivities::instance().signalActivities.add([this] {
     if (lastMode() == BATTLE_PLAY_MODE::EVENT) setdefault();
