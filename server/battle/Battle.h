@@ -135,6 +135,8 @@ class Battle {
   // The button of a technology that the tank could use now; 0: none.
   int readySkill(uint32_t id, Tech type) const;
   bool isJammed(uint32_t id) const;
+  // A hunter of that tank's side has marked the enemy, who hides from nobody there.
+  bool isMarkedFor(const Tank& hunter, uint32_t enemy) const;
 
  private:
   friend class BattleMissions;

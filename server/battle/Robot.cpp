@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
+#include <limits>
 #include <numbers>
 
 #include "base/ZQUtility.h"
@@ -122,6 +123,22 @@ void Robot::look() {
     lastSeen_ = best->physical.position();
   }
   isEnemyInSight_ = best != nullptr;
+  if (!best && !battle_.isJammed(tank_.id)) followMark();
+}
+
+// Nobody in sight: then after the nearest whom a hunter has marked, wherever that is.
+void Robot::followMark() {
+  const auto own = tank_.physical.position();
+  double nearest = std::numeric_limits<double>::max();
+  for (const auto* other : battle_.tanks()) {
+    const double distance = glm::distance(other->physical.position(), own);
+    const bool isEnemy = other->isAlive && other->isActive() && !BattleAim::isSameTeam(*other, tank_);
+    if (!isEnemy || distance >= nearest || !battle_.isMarkedFor(tank_, other->id)) continue;
+    nearest = distance;
+    enemy_ = other->id;
+    lastSeen_ = other->physical.position();
+    seenSince_ = frame_;
+  }
 }
 
 bool Robot::goTo(glm::dvec2 goal) {

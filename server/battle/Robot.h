@@ -35,6 +35,7 @@ class Robot {
   static const Habits& habitsOf(RobotSkill skill);
 
   void look();
+  void followMark();
   void decide();
   bool goTo(glm::dvec2 goal);
   bool takeCover();

@@ -128,6 +128,13 @@ bool Battle::isJammed(uint32_t id) const {
                      [](const auto& mark) { return mark.effect == SPECIAL_EFFECT_TYPE::RADAR_JAMMING_RECEIVER; });
 }
 
+bool Battle::isMarkedFor(const Tank& hunter, uint32_t enemy) const {
+  const auto& marks = find(enemy)->marks;
+  return std::any_of(marks.begin(), marks.end(), [&](const auto& mark) {
+    return mark.effect == SPECIAL_EFFECT_TYPE::HUNTER_MARK && BattleAim::isSameTeam(*tank(mark.by), hunter);
+  });
+}
+
 // -- what works by itself -----------------------------------------------------------------------------
 
 // The technology, where the tank carries it and it works this time.
@@ -161,7 +168,7 @@ void Battle::leaveMarks(Participant& attacker, Participant& victim) {
     mark(victim, SPECIAL_EFFECT_TYPE::HIGH_INJURY_FIRE, fireDoses * doseFrames, attacker.id, dose);
   }
   if (const auto* tech = trigger(attacker, Tech::Hunter, frame_))
-    mark(victim, SPECIAL_EFFECT_TYPE::HUNTER_MARK, tech->frames);
+    mark(victim, SPECIAL_EFFECT_TYPE::HUNTER_MARK, tech->frames, attacker.id);
 }
 
 // -- what lasts ---------------------------------------------------------------------------------------

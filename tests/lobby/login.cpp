@@ -76,6 +76,20 @@ TEST_F(Login, ANewPlayerGoesStraightIntoTheFirstBattle) {
   EXPECT_TRUE(GameStepManager::instance()->isRookieOnLoading);
 }
 
+TEST_F(Login, ARefusedFirstBattleIsOfferedAgain) {
+  constexpr char join[] = R"(Join_Battlefield {"battle_type":0,"map_id":21,"activity_id":0})";
+  LobbySession::instance().login();
+  reply<XMO_Login_Succeed>(R"({"role_id": 7, "new_status": "none"})");
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_THAT(sent(), testing::Contains(join));
+    reply<XMO_Battlefield_Operate_Failed>(R"({"failed_description": "SERVER_ERROR_NO_MAP"})");
+    EXPECT_EQ(presenter->answer(), "SERVER_ERROR_NO_MAP");
+    EXPECT_THAT(sent(), testing::Not(testing::Contains(join))) << "the advisor has the word";
+    ASSERT_TRUE(presenter->dismiss);
+    std::exchange(presenter->dismiss, nullptr)();
+  }
+}
+
 TEST_F(Login, AnEarlierSessionLeavesNoMarks) {
   op::LegionTeam::setUnPrepare(true);
   op::Vip::getVipInfo();

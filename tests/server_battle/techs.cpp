@@ -32,11 +32,12 @@ std::shared_ptr<const Battlefield> meadow() {
 
 // Two players who stand still; the first looks at the second, 30 units away, and hears everything.
 struct Duel : testing::Test {
-  void begin(std::vector<CarriedTech> ownTechs, std::vector<CarriedTech> otherTechs = {}) {
+  void begin(std::vector<CarriedTech> ownTechs, std::vector<CarriedTech> otherTechs = {}, bool isTeam = false) {
     pass(2);  // a battle begins to move in its second frame
     Fighter fighter;
     for (const auto& techs : {ownTechs, otherTechs}) {
       ++fighter.role_id;
+      fighter.team = isTeam ? fighter.role_id : 0;
       fighter.techs = techs;
       const uint32_t id = battle.addPlayer(fighter);
       battle.connect(id, [this, id](const XMO_Interface& message) {
@@ -57,6 +58,7 @@ struct Duel : testing::Test {
       shots.push_back(*shot);
       log.push_back(shot->isAlive ? "hit" : "death");
     }
+    if (const auto* mind = as<XMO_BC_AIState>(&message); mind && mind->targetID == other) chasers.push_back(mind->id);
     if (as<XMO_BC_PlayerReborn>(&message)) log.push_back("rebirth");
     if (const auto* cast = as<XMO_BC_CastSkillResponse>(&message)) {
       EXPECT_EQ(cast->skill_number, 1u);
@@ -85,6 +87,7 @@ struct Duel : testing::Test {
   std::vector<XMO_BC_PlayerGettingShot> shots;
   std::vector<std::pair<int32_t, uint32_t>> triggered;
   std::vector<bool> answers;
+  std::vector<uint32_t> chasers;  // robots that want the second player
   std::vector<std::string> log;
 };
 
@@ -185,6 +188,27 @@ TEST_F(Duel, ShellsCarryWhatWorksByItself) {
   EXPECT_THAT(triggered, testing::UnorderedElementsAre(std::pair(101, 5u), std::pair(102, 7u), std::pair(101, 6u),
                                                        std::pair(101, 8u)));
   EXPECT_EQ(battle.results()[1].hitsTaken, 1);
+}
+
+TEST_F(Duel, AMarkLeadsTheHuntersOwnRobotsToTheEnemy) {
+  battle.showsMinds = true;
+  begin({{.type = Tech::Hunter, .frames = 900}}, {}, true);
+  const auto chasersAfter = [this](int frames) {
+    chasers.clear();
+    pass(frames);
+    return chasers;
+  };
+  // Too far to see anybody, one on each side.
+  for (const uint32_t team : {1, 2}) {
+    Fighter fighter;
+    fighter.team = team;
+    MoveState corner;
+    corner.setState({team == 1 ? -90 : 90, -90}, 0, 0);
+    battle.tank(battle.addRobot(fighter, RobotSkill::Recruit))->restoreMoveState(corner);
+  }
+  EXPECT_THAT(chasersAfter(12), testing::IsEmpty());
+  press(&UserCmd::fireButton);
+  EXPECT_THAT(chasersAfter(30), ElementsAre(103u));
 }
 
 TEST_F(Duel, NothingLastsBeyondDeath) {
