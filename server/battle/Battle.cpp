@@ -11,6 +11,7 @@
 #include "rules/MapInfo.h"
 #include "rules/NetworkFrameSync.h"
 #include "server/battle/Battlefield.h"
+#include "server/battle/Missions.h"
 #include "server/battle/Participant.h"
 
 namespace karvo {
@@ -96,12 +97,16 @@ uint32_t Battle::addRobot(const Fighter& fighter, RobotSkill skill) {
   return who.id;
 }
 
+void Battle::teach(uint32_t player, const std::vector<Fighter>& enemies) {
+  missions_ = std::make_unique<BattleMissions>(*this, *find(player), enemies);
+}
+
 // Puts the tank on the field and tells those who are there.
 void Battle::enter(Participant& who) {
   who.hasStarted = true;
   for (auto& skill : who.skills) skill.readyAt = frame_ + skill.tech.firstFrames;
   who.tank->numbers.reset2DefaultValue();
-  const auto& spawn = freeSpawnPoint(who);
+  const auto& spawn = who.place ? *who.place : freeSpawnPoint(who);
   MoveState state;
   state.setState(spawn.position, spawn.angle, 0);
   who.tank->setActive(true);
@@ -138,6 +143,8 @@ void Battle::connect(uint32_t id, Send send, int64_t roundTrip) {
   game.activity_id = setup_.activityID;
   game.deathmatchtarget = setup_.deathMatchTarget;
   who->send(game);
+  // Before the game information there is no HUD to show it, and after the start nobody waits for it.
+  if (missions_) who->send(missions_->message());
   // The receiver's own first.
   sendStaticInfo(*who, *who);
   for (const auto& other : participants_) {
@@ -439,6 +446,7 @@ void Battle::tick() {
   updateMinds();
   relay();
   ++frame_;
+  if (missions_) missions_->update();
   if (frame_ >= setup_.totalFrames || isTargetMet()) end();
 }
 
@@ -499,7 +507,8 @@ const SpawnPoint& Battle::freeSpawnPoint(const Participant& who) {
       if (distance < 9) isTaken = true;
       if (!BattleAim::isSameTeam(*tank, *who.tank) && tank->isAlive) nearest = std::min(nearest, distance);
     }
-    const double rating = nearest + random_.uniform() * 40 - (isTaken ? 1000 : 0);
+    const double distance = who.comesNear ? -std::abs(nearest - 60) : nearest;
+    const double rating = distance + random_.uniform() * 40 - (isTaken ? 1000 : 0);
     if (!best || rating > bestRating) best = &point, bestRating = rating;
   }
   return best ? *best : points[random_.below(static_cast<int>(points.size()))];
@@ -507,7 +516,7 @@ const SpawnPoint& Battle::freeSpawnPoint(const Participant& who) {
 
 void Battle::updateDead() {
   for (auto& who : participants_) {
-    if (!who->hasStarted || who->tank->isAlive) continue;
+    if (!who->hasStarted || who->tank->isAlive || who->staysWreck) continue;
     const int32_t dead = frame_ - who->diedAt;
     if (!who->isDismissed && dead >= rebirthFrames - 15) {
       who->isDismissed = true;

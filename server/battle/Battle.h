@@ -21,6 +21,7 @@
 namespace karvo {
 
 class Battlefield;
+class BattleMissions;
 class XMO_Interface;
 struct XMO_BC_DynamicGameInfo;
 struct XMO_BC_MineInfo;
@@ -91,6 +92,9 @@ class Battle {
   // Takes a place; the tank enters the field when its player starts. Robots start at once.
   uint32_t addPlayer(const Fighter& fighter);
   uint32_t addRobot(const Fighter& fighter, RobotSkill skill);
+  // Makes this a newcomer's first battle, which nobody else may join.
+  void teach(uint32_t player, const std::vector<Fighter>& enemies);
+  BattleMissions* missions() const { return missions_.get(); }  // null in all others
 
   // A player's connection: what it sends, and what it hears. Who lost it may come back. `roundTrip`: milliseconds
   // that a message takes there and back.
@@ -133,6 +137,7 @@ class Battle {
   bool isJammed(uint32_t id) const;
 
  private:
+  friend class BattleMissions;
   static constexpr int32_t rebirthFrames = 75;
   static constexpr int longStreak = 5;  // of kills, for an arrow over the tank
 
@@ -235,6 +240,7 @@ class Battle {
   std::vector<Bomb> bombs_;
   std::vector<Mine> mines_;
   std::vector<Prop> props_;
+  std::unique_ptr<BattleMissions> missions_;
   int32_t clock_ = 0;  // the running frame
   int32_t frame_ = 0;
   int32_t nextProp_ = 150;

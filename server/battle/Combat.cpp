@@ -23,6 +23,7 @@ constexpr int32_t assistFrames = 150;
 constexpr uint32_t mineDamage = 350;
 constexpr int32_t mineArmingFrames = 22;
 constexpr double touchDistance = 3.2;
+constexpr double targetDistance = 4.5;
 constexpr int32_t propFrames = 110;  // between two pickups
 constexpr int mostProps = 8;
 constexpr double healing = 0.35;  // of all hit points
@@ -330,7 +331,8 @@ void Battle::updateProps() {
     Participant* taker = nullptr;
     for (auto& who : participants_) {
       const bool canTake = who->hasStarted && who->tank->isAlive && frame_ >= prop.landsAt;
-      if (canTake && glm::distance(who->tank->physical.position(), prop.position) < touchDistance) taker = who.get();
+      const double reach = prop.type == PROP_TYPE::TARGET ? targetDistance : touchDistance;
+      if (canTake && glm::distance(who->tank->physical.position(), prop.position) < reach) taker = who.get();
     }
     if (!taker) {
       ++i;
@@ -344,6 +346,7 @@ void Battle::updateProps() {
 }
 
 void Battle::dropProp() {
+  if (missions_) return;
   const auto& places = field_->map().propSpawnPoints;
   const auto lying =
       std::count_if(props_.begin(), props_.end(), [this](const Prop& p) { return p.type != treasure(); });
@@ -376,6 +379,8 @@ void Battle::take(Participant& who, const Prop& prop) {
   announceAction(prop.id, who.id, static_cast<uint32_t>(prop.type));
   const int worth = worthOf(prop.type);
   switch (prop.type) {
+    case PROP_TYPE::TARGET:
+      break;
     case PROP_TYPE::ARMOR:
       applyEffect(who, EFFECT_TYPE::MEDICAL, healing, 0, frame_);
       break;

@@ -2,9 +2,11 @@
 
 #include <array>
 #include <map>
+#include <optional>
 #include <set>
 
 #include "net/packet/Battle.h"
+#include "rules/SvgParser.h"
 #include "server/battle/Battle.h"
 
 namespace karvo {
@@ -62,6 +64,9 @@ struct Battle::Participant : TankObserver {
   std::array<Place, 64> past{};
 
   FighterResult result;
+  std::optional<SpawnPoint> place;  // where it first appears; none: where there is room
+  bool staysWreck = false;
+  bool comesNear = false;  // appears not far from its enemy, and not before its gun
   int32_t diedAt = 0;
   bool isDismissed = false;
   uint32_t killedBy = 0;  // for revenge

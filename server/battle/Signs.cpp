@@ -57,7 +57,10 @@ void Battle::showEffect(int effect, const Participant& who, bool isStart, int32_
   broadcast(effectOn(who.id, effect, isStart, frame));
 }
 
-void Battle::showArrow(uint32_t type, uint32_t id, bool isShown) { broadcast(arrowOver(type, id, isShown, frame_)); }
+void Battle::showArrow(uint32_t type, uint32_t id, bool isShown) {
+  // A newcomer follows one arrow.
+  if (!missions_) broadcast(arrowOver(type, id, isShown, frame_));
+}
 
 // Diamonds that came down are worth a detour; in a hunt for them everybody has to look for himself.
 void Battle::updateArrows() {

@@ -7,6 +7,7 @@
 #include "rules/MapInfo.h"
 #include "rules/NetworkFrameSync.h"
 #include "server/battle/Battlefield.h"
+#include "server/battle/Missions.h"
 #include "server/lobby/Content.h"
 #include "server/lobby/Techs.h"
 
@@ -18,6 +19,8 @@ constexpr int64_t frameLength = Configuration::TICKS_PER_FRAME;
 constexpr int mostFramesAtOnce = 15;
 // A result closes the client's battle session, so the last word there goes first.
 constexpr int64_t resultDelay = 1000;
+constexpr int32_t firstBattleSeconds = 600;
+constexpr size_t firstEnemies = 3;
 
 Value::List tankRows(const Content& content) {
   Value::List rows;
@@ -55,8 +58,12 @@ Battles::Battles(const Content& content, int port, uint32_t seed)
   peers_.onMessage = [this](Peer& peer, const MessagePtr& message) { receive(peer, *message); };
   peers_.onClose = [this](Peer& peer) {
     const auto seat = seats_.find(peer.role_id);
-    if (seat != seats_.end() && seat->second.peer == peer.id)
-      seat->second.battle->battle.disconnect(seat->second.playerID);
+    if (seat == seats_.end() || seat->second.peer != peer.id) return;
+    auto& running = *seat->second.battle;
+    const auto* missions = running.battle.missions();
+    running.battle.disconnect(seat->second.playerID);
+    // Whoever loses the line begins the first battle anew.
+    if (missions && missions->running() != BattleMissions::Over) forget(running);
   };
 }
 
@@ -100,13 +107,21 @@ Battles::Running* Battles::findOpen(const BattleSetup& wish, size_t places) cons
     const auto& setup = running->battle.setup();
     const bool isSame = setup.mapID == wish.mapID && setup.type == wish.type && setup.activityID == 0;
     const bool isYoung = running->battle.frame() < setup.totalFrames / 2 && !running->battle.isOver();
-    if (isSame && isYoung && running->battle.size() + places <= mostFighters) return running.get();
+    if (isSame && isYoung && !running->battle.missions() && running->battle.size() + places <= mostFighters)
+      return running.get();
   }
   return nullptr;
 }
 
-std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector<Fighter>& party) {
-  auto* running = findOpen(wish, party.size());
+BattleSeat Battles::addSeat(Running& running, const Fighter& fighter) {
+  const uint32_t session = static_cast<uint32_t>(random_.below(1 << 30)) + 1;
+  const Seat seat{fighter.role_id, ++lastBattle_, running.battle.addPlayer(fighter), &running};
+  seats_[session] = seat;
+  return {session, seat.role_battle_id};
+}
+
+std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector<Fighter>& party, const Robots& known) {
+  auto* running = findOpen(wish, party.size() + known.friends.size());
   const bool isNew = running == nullptr;
   if (isNew) running = open(wish);
   if (!running) return {};
@@ -115,30 +130,60 @@ std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector
   const bool isTeam = BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(wish.type));
   const auto strength = [&](uint32_t team) { return battle.teamSize(team); };
   const bool isFirstSide = isNew || strength(TEAM_TYPE::TEAM_1) < strength(TEAM_TYPE::TEAM_2);
+  const uint32_t own = !isTeam ? 0 : isFirstSide ? TEAM_TYPE::TEAM_1 : TEAM_TYPE::TEAM_2;
   for (auto fighter : party) {
-    fighter.team = !isTeam ? 0 : isFirstSide ? TEAM_TYPE::TEAM_1 : TEAM_TYPE::TEAM_2;
-    const uint32_t session = static_cast<uint32_t>(random_.below(1 << 30)) + 1;
-    const Seat seat{fighter.role_id, ++lastBattle_, battle.addPlayer(fighter), running};
-    seats_[session] = seat;
-    places.push_back({session, seat.role_battle_id});
+    fighter.team = own;
+    places.push_back(addSeat(*running, fighter));
   }
   if (!isTeam) {
-    while (isNew && battle.size() < fighters) addRobot(*running, 0, party.front());
+    while (isNew && battle.size() < fighters) addStranger(*running, 0, party.front());
     return places;
   }
+  const uint32_t other = isFirstSide ? TEAM_TYPE::TEAM_2 : TEAM_TYPE::TEAM_1;
+  for (const auto& robot : known.friends) addRobot(*running, own, robot, party.front());
+  for (const auto& robot : known.opponents) addRobot(*running, other, robot, party.front());
+  if (!known.opponents.empty()) return places;
   const size_t side = std::max({(fighters + 1) / 2, strength(TEAM_TYPE::TEAM_1), strength(TEAM_TYPE::TEAM_2)});
   for (const uint32_t team : {TEAM_TYPE::TEAM_1, TEAM_TYPE::TEAM_2}) {
-    while (strength(team) < side) addRobot(*running, team, party.front());
+    while (strength(team) < side) addStranger(*running, team, party.front());
   }
   return places;
 }
 
-void Battles::addRobot(Running& running, uint32_t team, const Fighter& otherwise) {
-  Fighter robot = createRobot ? createRobot() : otherwise;
+Battles::Running* Battles::firstBattleOf(uint32_t role_id) const {
+  for (const auto& [session, seat] : seats_) {
+    if (seat.role_id == role_id && seat.battle->battle.missions()) return seat.battle;
+  }
+  return nullptr;
+}
+
+std::vector<BattleSeat> Battles::joinFirst(BattleSetup wish, const Fighter& newcomer) {
+  if (auto* before = firstBattleOf(newcomer.role_id)) forget(*before);
+  wish.totalFrames = firstBattleSeconds * Configuration::FRAMES_PER_SECOND;
+  wish.rebornPayMoney = wish.rebornPayFund = 0;
+  auto* running = open(wish);
+  if (!running) return {};
+  const auto seat = addSeat(*running, newcomer);
+  std::vector<Fighter> enemies(firstEnemies, newcomer);
+  for (auto& enemy : enemies) {
+    if (createRobot) enemy = createRobot();
+  }
+  running->battle.teach(seats_[seat.session_id].playerID, enemies);
+  return {seat};
+}
+
+bool Battles::finishMission(uint32_t role_id) {
+  const auto* running = firstBattleOf(role_id);
+  if (!running || running->battle.missions()->running() == BattleMissions::Over) return false;
+  running->battle.missions()->finish();
+  return true;
+}
+
+void Battles::addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player) {
   robot.role_id = 0;
   robot.team = team;
   // No robot is ahead of the player who meets it.
-  robot.techs = techsOfRobot(content_, std::min(robot.rankLevel, otherwise.rankLevel), random_);
+  robot.techs = techsOfRobot(content_, std::min(robot.rankLevel, player.rankLevel), random_);
   running.battle.addRobot(robot, static_cast<RobotSkill>(random_.below(3)));
 }
 
@@ -203,6 +248,9 @@ void Battles::report(const Running& running, const Seat& seat) const {
     if (result.id == seat.playerID) outcome.result = result;
   }
   outcome.fighters = static_cast<uint32_t>(results.size());
+  outcome.isFirst = running.battle.missions() != nullptr;
+  // Who never came to the first battle, or left it, has it still to come.
+  if (outcome.isFirst && outcome.result.isOffline) return;
   for (const auto& result : results) outcome.place += isRankedAbove(result, outcome.result, setup.type);
   if (onOutcome) onOutcome(outcome);
 }
@@ -211,6 +259,12 @@ void Battles::close(Running& running) {
   for (const auto& [session, seat] : seats_) {
     if (seat.battle == &running) report(running, seat);
   }
+  forget(running);
+}
+
+// Ends the battle; who still has a seat hears nothing of it.
+void Battles::forget(Running& running) {
+  running.battle.end();
   std::erase_if(seats_, [&](const auto& entry) { return entry.second.battle == &running; });
 }
 

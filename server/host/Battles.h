@@ -30,6 +30,7 @@ struct BattleOutcome {
   int winner = 0;      // the team, or 0
   uint32_t place = 1;  // on the score board
   uint32_t fighters = 0;
+  bool isFirst = false;  // that of a newcomer
 };
 
 // Where lobby and battles meet: the lobby takes seats, and hears of each player's end.
@@ -41,7 +42,17 @@ class Battles {
   // Places for a party, whose members fight side by side in battles of teams; robots fill the rest. Empty where
   // the map cannot be played. The ids in `wish` decide map, type and activity. Who joins a battle of teams that
   // runs strengthens the weaker side, and robots the other.
-  std::vector<BattleSeat> join(const BattleSetup& wish, const std::vector<Fighter>& party);
+  //
+  // Some robots may be known by name: friends of the party and opponents. Where there are opponents, nobody else joins.
+  struct Robots {
+    std::vector<Fighter> friends, opponents;
+  };
+  std::vector<BattleSeat> join(const BattleSetup& wish, const std::vector<Fighter>& party, const Robots& known = {});
+  // A newcomer's battle with missions, for this player alone. It begins anew each time, and nobody hears of the one
+  // before.
+  std::vector<BattleSeat> joinFirst(BattleSetup wish, const Fighter& newcomer);
+  // Ends the running mission; false where there is none.
+  bool finishMission(uint32_t role_id);
   std::function<void(const BattleOutcome&)> onOutcome;
   // A robot to fill a place with; empty: copies of the player who joins.
   std::function<Fighter()> createRobot;
@@ -74,6 +85,9 @@ class Battles {
     uint32_t peer = 0;  // its connection
   };
 
+  BattleSeat addSeat(Running& running, const Fighter& fighter);
+  Running* firstBattleOf(uint32_t role_id) const;
+  void forget(Running& battle);
   void receive(Peer& peer, const XMO_Interface& message);
   void report(const Running& running, const Seat& seat) const;
   void close(Running& battle);
@@ -81,7 +95,11 @@ class Battles {
   Running* open(const BattleSetup& wish);
   // A battle that goes on for a while yet and has room; players meet in it.
   Running* findOpen(const BattleSetup& wish, size_t places) const;
-  void addRobot(Running& running, uint32_t team, const Fighter& otherwise);
+  // `player` is the one who meets it.
+  void addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player);
+  void addStranger(Running& running, uint32_t team, const Fighter& player) {
+    addRobot(running, team, createRobot ? createRobot() : player, player);
+  }
 
   const Content& content_;
   Peers peers_;

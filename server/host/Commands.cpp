@@ -6,7 +6,9 @@
 #include "base/ConstTypes.h"
 #include "net/packet/Social.h"
 #include "server/host/Host.h"
+#include "server/lobby/Activities.h"
 #include "server/lobby/BattleRules.h"
+#include "server/lobby/Garage.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
 #include "server/lobby/Techs.h"
@@ -201,6 +203,12 @@ constexpr Command commands[] = {
        host.battles.showMinds(number(a, 0) != 0);
        return std::string("done\n");
      }},
+    {"mission", 1, "ROLE|all: finishes the running mission of a first battle",
+     [](Host& host, const Arguments& a) {
+       size_t count = 0;
+       for (const auto* player : playersOf(host, a[0])) count += host.battles.finishMission(player->role_id);
+       return done(count);
+     }},
     {"finish", 0, "ends the battles that run",
      [](Host& host, const Arguments&) {
        host.battles.endAll();
@@ -220,6 +228,10 @@ constexpr Command commands[] = {
     {"skip", 1, "SECONDS: puts the clock forward",
      [](Host& host, const Arguments& a) {
        host.clock.ahead += int64_t{number(a, 0)} * 1000;
+       for (auto* player : playersOf(host, "all")) {
+         sendTickets(host.lobby, *player);
+         sendCountdowns(host.lobby, *player);
+       }
        return std::string("done\n");
      }},
     {"cut", 0, "[ROLE|all] [battle]: ends connections without a word, or those to the battles alone", cut},

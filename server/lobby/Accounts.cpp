@@ -14,7 +14,7 @@ namespace {
 
 constexpr size_t longestAccount = 128;
 // Every hint that leads to screens of the tutorial counts as seen.
-constexpr uint32_t tutorialFlags = 2 | 32 | 128 | 512 | 1024;
+constexpr uint32_t tutorialFlags = 2 | 32 | 128 | 1024;
 
 StoredPlayer& makePlayer(Lobby& lobby, const XMO_Login& login) {
   auto& player = lobby.world.addPlayer();

@@ -13,10 +13,16 @@ namespace {
 
 constexpr uint32_t hour = ARY_TYPE::HOURS_TO_SECONDS;
 constexpr Activity activities[] = {
-    {1, "1234567", 0, 2 * hour, hour, "1,2,3", BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, REWARD_TYPE::FUND, 200, 3, 3, 2, 1},
-    {2, "67", hour, 4 * hour, hour, "3,1,2", BATTLE_TYPE::TEAM_MULTI_PLAY_TYPE, REWARD_TYPE::EXP, 200, 6, 2, 1, 2},
-    {3, "1234567", hour, 2 * hour, hour, "2,3,1", BATTLE_TYPE::FREE_FAK_FUND_TYPE, REWARD_TYPE::FUND, 100, 3, 3, 2, 1},
-    {4, "7", 3 * hour, 4 * hour, hour, "1,3", BATTLE_TYPE::FREE_FAK_DIAMOND_TYPE, REWARD_TYPE::FUND, 100, 6, 1, 1, 2},
+    {1, "1234567", 0, 2 * hour, hour, "1,2,3", BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, REWARD_TYPE::FUND, 200, 100, 3, 3, 2,
+     1},
+    {2, "67", hour, 4 * hour, hour, "3,1,2", BATTLE_TYPE::TEAM_MULTI_PLAY_TYPE, REWARD_TYPE::FUND, 100, 200, 6, 2, 1,
+     2},
+    {3, "1234567", hour, 2 * hour, hour, "2,3,1", BATTLE_TYPE::FREE_FAK_FUND_TYPE, REWARD_TYPE::FUND, 100, 100, 3, 3, 2,
+     1},
+    {4, "7", 3 * hour, 4 * hour, hour, "1,3", BATTLE_TYPE::FREE_FAK_DIAMOND_TYPE, REWARD_TYPE::FUND, 100, 100, 6, 1, 1,
+     2},
+    // Clients list the three nearest sessions; this one is always among them.
+    {5, "1234567", 0, hour, hour, "2,3,1", BATTLE_TYPE::LEGION_VS_LEGION_TYPE, REWARD_TYPE::FUND, 100, 100, 3, 3, 2, 1},
 };
 
 // When the session that runs now ends; 0 where none runs.
@@ -52,13 +58,18 @@ const Activity* findActivity(uint32_t id) {
   return found == std::end(activities) ? nullptr : &*found;
 }
 
-std::string useTicket(Lobby& lobby, StoredPlayer& player, uint32_t activityID, uint32_t type) {
+std::string missingForEvent(const Lobby& lobby, StoredPlayer& player, uint32_t activityID, uint32_t type) {
   const auto* activity = findActivity(activityID);
   const uint32_t end = activity ? sessionEnd(*activity, lobby.now()) : 0;
   if (end == 0 || activity->battle_type != type) return "SERVER_ERROR_NO_MAP";
   if (levelOf(lobby, player) < activity->min_join_level) return "SERVER_ERROR_LEVEL_TOO_LOW";
-  if (ticketsLeft(lobby, player, *activity, end) == 0) return "SERVER_ERROR_NO_TICKET";
-  ++ticketOf(player, *activity, end).used;
+  return ticketsLeft(lobby, player, *activity, end) == 0 ? "SERVER_ERROR_NO_TICKET" : "";
+}
+
+std::string useTicket(Lobby& lobby, StoredPlayer& player, uint32_t activityID, uint32_t type) {
+  if (auto missing = missingForEvent(lobby, player, activityID, type); !missing.empty()) return missing;
+  const auto& activity = *findActivity(activityID);
+  ++ticketOf(player, activity, sessionEnd(activity, lobby.now())).used;
   sendTickets(lobby, player);
   return {};
 }
@@ -78,7 +89,7 @@ void sendActivities(Lobby& lobby, StoredPlayer& player) {
     schedule.battle_type = activity.battle_type;
     schedule.bonus_type = activity.bonus_type;
     schedule.bonus_rate = activity.bonus_rate;
-    schedule.fall_rate = 100;
+    schedule.fall_rate = activity.fall_rate;
     schedule.min_join_level = activity.min_join_level;
     schedule.normal_ticket = activity.normal_ticket;
     schedule.vip_ticket = activity.vip_ticket;

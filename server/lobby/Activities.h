@@ -17,7 +17,8 @@ struct Activity {
   const char* map_ids;
   uint32_t battle_type;
   uint32_t bonus_type;  // of REWARD_TYPE
-  uint32_t bonus_rate;  // per cent
+  uint32_t bonus_rate;  // per cent, like the next
+  uint32_t fall_rate;   // of what lies about on the battlefield
   uint32_t min_join_level;
   uint32_t normal_ticket;
   uint32_t vip_ticket;
@@ -25,7 +26,9 @@ struct Activity {
 };
 const Activity* findActivity(uint32_t id);
 
-// Takes a ticket; returns why there is none, or "".
+// Why the player cannot take part now, or "".
+std::string missingForEvent(const Lobby& lobby, StoredPlayer& player, uint32_t activityID, uint32_t type);
+// The same, and takes a ticket where nothing is missing.
 std::string useTicket(Lobby& lobby, StoredPlayer& player, uint32_t activityID, uint32_t type);
 
 void sendActivities(Lobby& lobby, StoredPlayer& player);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/ConstTypes.h"
+#include "base/GameSteps.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
 #include "server/lobby/Activities.h"
@@ -27,10 +28,23 @@ std::string missingFor(Call& call, uint32_t type, uint32_t map, uint32_t activit
   return energyOf(call.lobby, call.player) < cost ? "SERVER_ERROR_NOT_ENOUGH_OF_ENERGY" : "";
 }
 
+// Who has not fought yet learns it alone and for free.
+bool isNewcomer(const StoredPlayer& player) {
+  return player.new_status == GAMESTEP::START || player.new_status == GAMESTEP::WELCOME;
+}
+
 std::string onJoin(Call& call, const XMO_Join_Battlefield& ask, XMO_Battlefield_BattleServerInfo& info) {
   auto& [lobby, peer, player] = call;
   const uint32_t type = ask.battle_type;
   const uint32_t activity = ask.activity_id;
+  info.role_id = player.role_id;
+  if (isNewcomer(player)) {
+    const auto seats =
+        lobby.battles.joinFirst(battleOf(BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, ask.map_id, 0), fighterOf(lobby, player));
+    if (seats.empty()) return noMap;
+    describeSeat(lobby, seats[0], info);
+    return {};
+  }
   if (auto missing = missingFor(call, type, ask.map_id, activity); !missing.empty()) return missing;
   if (activity) {
     if (auto refusal = useTicket(lobby, player, activity, type); !refusal.empty()) return refusal;
@@ -38,7 +52,6 @@ std::string onJoin(Call& call, const XMO_Join_Battlefield& ask, XMO_Battlefield_
   const auto seats = lobby.battles.join(battleOf(type, ask.map_id, activity), {fighterOf(lobby, player)});
   if (seats.empty()) return noMap;
   chargeEnergy(lobby, player, type, activity);
-  info.role_id = player.role_id;
   describeSeat(lobby, seats[0], info);
   return {};
 }
@@ -51,7 +64,8 @@ void onDeathMatch(Call& call, const XMO_Join_Battlefield_Death_Match& ask) {
        ask.avai_map_list.value_or(std::vector<XMO_Join_Battlefield_Death_Match_avai_map_list_map_info>())) {
     if (missingFor(call, BATTLE_TYPE::DEATH_MATCH_TYPE, map.map_id).empty()) maps.push_back(map.map_id);
   }
-  if (!ask.avai_map_list ? !startTeam(lobby, player.role_id) : maps.empty()) return lobby.refuse(peer, ask, noMap);
+  const auto refusal = !ask.avai_map_list ? startTeam(lobby, player.role_id) : maps.empty() ? noMap : "";
+  if (!refusal.empty()) return lobby.refuse(peer, ask, refusal);
   if (!maps.empty()) {
     auto* chance = Random::instance();
     const int index = chance ? chance->below(static_cast<int>(maps.size())) : 0;
@@ -59,6 +73,7 @@ void onDeathMatch(Call& call, const XMO_Join_Battlefield_Death_Match& ask) {
   }
   XMO_Join_Battlefield_Death_Match_Result accepted;
   lobby.send(player, accepted);
+  if (!ask.avai_map_list) tellTeam(lobby, player.role_id);
 }
 
 // The battle loader asks for the server once its countdown is over.
@@ -104,12 +119,14 @@ void count(StoredStatistics& statistics, const FighterResult& result, bool isVic
   statistics.victories += isVictory;
 }
 
-// The neighbours in the ranking.
-void describeRanking(const Lobby& lobby, uint32_t place, XMO_GameResult_200& result) {
-  constexpr uint32_t reach = 2;
+// The player's way up in the ranking: whoever was passed, and a neighbour at either end.
+void describeRanking(const Lobby& lobby, XMO_GameResult_200& result) {
+  constexpr uint32_t mostRows = 8;
+  const uint32_t first = std::max(result.role_new_serial, 2u) - 1;
+  const uint32_t last = std::max(result.role_old_serial, result.role_new_serial) + 1;
   for (const auto& player : lobby.world.players) {
     const uint32_t at = positionOf(lobby, player, true);
-    if (at + reach < place || at > place + reach) continue;
+    if (at < first || at > std::min(last, first + mostRows - 1)) continue;
     auto& row = result.rank.emplace_back();
     copyMembers(player, row);
     row.serial_number = at;
@@ -135,26 +152,53 @@ Pay payFor(const Lobby& lobby, const StoredPlayer& player, const FighterResult& 
   return {std::min(limit, fund), kills + (isVictory ? 2 : 0), static_cast<uint32_t>(std::max(0, result.score))};
 }
 
+bool isHunt(uint32_t type) {
+  return type == BATTLE_TYPE::FREE_FAK_DIAMOND_TYPE || type == BATTLE_TYPE::FREE_FAK_FUND_TYPE;
+}
+
+// What leagues add to the pay. Whoever hunts keeps what was found, and nothing else.
+void addLeagues(const BattleOutcome& outcome, bool isVictory, XMO_GameResult_200& result) {
+  if (outcome.result.isOffline || isHunt(result.battle_type)) return;
+  const auto league = leagueOf(result.rank_level_old);
+  result.main_group = league.main_group;
+  result.secondary_group = league.secondary_group;
+  auto& pay = result.season_groups.emplace_back();
+  pay.id = 1;
+  pay.main_group = league.main_group;
+  pay.secondary_group = league.secondary_group;
+  pay.reward_type = REWARD_TYPE::FUND;
+  pay.reward_number = leaguePay(league);
+  result.total_fund += pay.reward_number;
+  if (result.battle_type != BATTLE_TYPE::LEGION_VS_LEGION_TYPE) return;
+  constexpr uint32_t lowestLeague = 5;  // all clans fight in it
+  result.lvl_group_type = lowestLeague;
+  result.lvl_battle_fund = isVictory ? 100 : 40;
+  result.lvl_cup = isVictory ? 3 : 1;
+  result.total_fund += result.lvl_battle_fund;
+}
+
 // Pays for the battle, and tells in the result what came of it.
 void payOut(Lobby& lobby, StoredPlayer& player, const BattleOutcome& outcome, bool isVictory,
             XMO_GameResult_200& result) {
   const auto& own = outcome.result;
   const auto pay = payFor(lobby, player, own, isVictory);
   const double vip = vipLeft(lobby, player) > 0 ? 1 : 0;
-  result.vip_fund = toUint32(pay.fund * vip * lobby.content.number("vip_fund_bonus"));
   result.vip_exp = toUint32(pay.exp * vip * lobby.content.number("vip_exp_bonus"));
   result.vip_exploit = toUint32(pay.score * vip * lobby.content.number("vip_score_bonus"));
   result.pick_fund = static_cast<uint32_t>(own.pickedFund);
   result.pick_money = static_cast<uint32_t>(own.pickedDiamond);
-  result.fund = result.total_fund = pay.fund + result.vip_fund + result.pick_fund;
+  result.fund = result.pick_fund + (isHunt(result.battle_type) ? 0 : pay.fund);
   result.money = result.pick_money;
   result.EXP = pay.exp + result.vip_exp;
   if (const auto* event = findActivity(outcome.setup.activityID)) {
-    if (event->bonus_type == REWARD_TYPE::FUND) result.fund = result.total_fund = result.fund * event->bonus_rate / 100;
+    if (event->bonus_type == REWARD_TYPE::FUND) result.fund = result.fund * event->bonus_rate / 100;
     if (event->bonus_type == REWARD_TYPE::EXP) result.EXP = result.EXP * event->bonus_rate / 100;
   }
+  result.vip_fund = toUint32(result.fund * vip * lobby.content.number("vip_fund_bonus"));
+  result.total_fund = result.fund + result.vip_fund;
+  addLeagues(outcome, isVictory, result);
   result.exploit = pay.score + result.vip_exploit;
-  const Reward rewards[] = {{REWARD_TYPE::FUND, result.fund},
+  const Reward rewards[] = {{REWARD_TYPE::FUND, result.total_fund},
                             {REWARD_TYPE::DIAMOND, result.money},
                             {REWARD_TYPE::EXP, result.EXP},
                             {REWARD_TYPE::SCORE, result.exploit}};
@@ -167,11 +211,12 @@ void payOut(Lobby& lobby, StoredPlayer& player, const BattleOutcome& outcome, bo
 
   // Who has a laboratory finds plans for it.
   const auto& techs = lobby.content.table("tech");
-  if (!own.isOffline && result.rank_level_old >= lobby.content.number("min_tech_rank") && !techs.empty()) {
-    const Reward plans{REWARD_TYPE::PLAN, isVictory ? 2u : 1u,
-                       techs[outcome.role_battle_id % techs.size()].whole("id")};
-    result.resources_change_list = give(lobby, player, std::span(&plans, 1)).resources_change_list;
-  }
+  if (own.isOffline || result.rank_level_old < lobby.content.number("min_tech_rank") || techs.empty()) return;
+  const Reward plans{REWARD_TYPE::PLAN, isVictory ? 2u : 1u, techs[outcome.role_battle_id % techs.size()].whole("id")};
+  result.resources_change_list = give(lobby, player, std::span(&plans, 1)).resources_change_list;
+  // Each is told once an account.
+  result.first_check_box = isVictory && !std::exchange(player.has_won_with_techs, 1);
+  result.first_get_box = !std::exchange(player.has_found_plans, 1);
 }
 
 // What the player did, and where that leads.
@@ -202,12 +247,8 @@ void describeOutcome(const Lobby& lobby, const StoredPlayer& player, const Battl
   result.total_battle_count = player.statistics[0].total_war_count;
   result.rank_up_time = player.online_time + lobby.now() - player.login_at;
   result.role_new_serial = positionOf(lobby, player, true);
-  const auto league = leagueOf(result.rank_level_new);
-  result.main_group = league.main_group;
-  result.secondary_group = league.secondary_group;
   result.is_offline = own.isOffline;
   result.role_battle_id = outcome.role_battle_id;
-  result.battle_type = static_cast<uint32_t>(outcome.setup.type);
 }
 
 }  // namespace
@@ -264,19 +305,27 @@ void finishBattle(Lobby& lobby, const BattleOutcome& outcome) {
   auto& player = *known;
   const auto& own = outcome.result;
   const bool isTeam = BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(outcome.setup.type));
-  const bool isVictory = !own.isOffline && (isTeam ? outcome.winner == static_cast<int>(own.team) : outcome.place == 1);
+  // Where everybody fights alone, the best three of eight have won.
+  const uint32_t lastWinner = std::max(1u, outcome.fighters * 3 / 8);
+  const bool isVictory =
+      !own.isOffline && (isTeam ? outcome.winner == static_cast<int>(own.team) : outcome.place <= lastWinner);
 
   XMO_GameResult_200 result;
   copyMembers(own.isOffline ? StoredStatistics() : player.statistics[0], result);
+  result.battle_type = static_cast<uint32_t>(outcome.setup.type);
   result.role_level_old = levelOf(lobby, player);
   result.rank_level_old = rankOf(lobby, player);
   result.role_old_serial = positionOf(lobby, player, true);
-  for (auto& statistics : player.statistics) count(statistics, own, isVictory);
-
-  payOut(lobby, player, outcome, isVictory, result);
+  // The first battle counts once, however often it is played.
+  const bool counts = !outcome.isFirst || !std::exchange(player.has_first_battle, 1);
+  if (counts) {
+    for (auto& statistics : player.statistics) count(statistics, own, isVictory);
+    payOut(lobby, player, outcome, isVictory, result);
+  }
   describeOutcome(lobby, player, outcome, isVictory, result);
-  describeRanking(lobby, result.role_new_serial, result);
+  describeRanking(lobby, result);
   lobby.send(player, result);
+  if (!counts) return;
 
   const std::pair<Deed, int> deeds[] = {{Deed::Kills, own.kills},     {Deed::Battles, 1},
                                         {Deed::Victories, isVictory}, {Deed::Streak, own.bestStreak},

@@ -135,6 +135,10 @@ uint32_t progressOf(const Lobby& lobby, const StoredPlayer& player, Deed deed) {
       return rankOf(lobby, player);
     case Deed::BestSeason:
       return player.best_season;
+    case Deed::SignIns:
+      return player.sign_total;
+    case Deed::Challenges:
+      return player.mission_total;
   }
   return 0;
 }
@@ -227,8 +231,12 @@ void endSeason(Lobby& lobby) {
                                     [place = place](const auto& p) { return place >= p.from && place <= p.to; });
     if (prize == seasonPrizes.end()) continue;
     XMO_Server_Bonus_200 bonus;
-    const auto gains = give(lobby, player, std::span(&prize->reward, 1));
-    bonus.resources_change_list = gains.resources_change_list;
+    bonus.resources_change_list = give(lobby, player, std::span(&prize->reward, 1)).resources_change_list;
+    if (player.has_person_cup) {
+      auto& cup = bonus.resources_change_list.emplace_back();
+      cup.type = REWARD_TYPE::PERSON_CUP;
+      cup.number = 1;
+    }
     lobby.send(player, bonus);
   }
   for (auto& player : world.players) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -45,6 +46,8 @@ enum class Deed : uint32_t {
   Patterns,
   Rank,
   BestSeason,
+  SignIns,
+  Challenges,  // days on which all were met
 };
 
 // How far the player is with a row of the achievements.
@@ -57,12 +60,15 @@ void refreshMissions(const Lobby& lobby, StoredPlayer& player);
 void countMission(const Lobby& lobby, StoredPlayer& player, Deed deed, uint32_t number);
 void sendMissions(Lobby& lobby, StoredPlayer& player);
 
-// The league that a rank belongs to, from 1 to 5, and its division, of which I is the best.
+// The league that a rank belongs to, of which 1 is the highest and 5 the lowest, and its division, of which I is the
+// best.
 struct League {
   uint32_t main_group = 1;
   uint32_t secondary_group = 1;
 };
-constexpr League leagueOf(uint32_t rank) { return {1 + (rank - 1) / 4, 4 - (rank - 1) % 4}; }
+constexpr League leagueOf(uint32_t rank) { return {5 - std::min((rank - 1) / 4, 4u), 4 - (rank - 1) % 4}; }
+// What the league adds to the pay of each battle.
+constexpr uint32_t leaguePay(const League& league) { return 10 * (6 - league.main_group); }
 
 // What the best of a season win, by their places.
 struct SeasonPrize {

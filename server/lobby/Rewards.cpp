@@ -1,6 +1,7 @@
 // What comes back every day: missions and the sign-in; and the rewards of achievements.
 
 #include <array>
+#include <utility>
 
 #include "base/ConstTypes.h"
 #include "net/packet/Lists.h"
@@ -17,14 +18,20 @@ constexpr char unknown[] = "SERVER_ERROR_UNKNOWN";
 struct Mission {
   Deed deed;
   uint32_t target;
-  Reward reward;
+  std::array<Reward, 2> rewards;  // the harder ones pay twice
+
+  std::span<const Reward> paid() const { return std::span(rewards).first(rewards[1].number ? 2 : 1); }
 };
 constexpr Mission missions[] = {
-    {Deed::Kills, 10, {REWARD_TYPE::FUND, 400}},     {Deed::Battles, 3, {REWARD_TYPE::FUND, 300}},
-    {Deed::Victories, 1, {REWARD_TYPE::DIAMOND, 3}}, {Deed::Streak, 3, {REWARD_TYPE::FUND, 500}},
-    {Deed::Assists, 5, {REWARD_TYPE::FUND, 300}},    {Deed::OneShotKills, 2, {REWARD_TYPE::DIAMOND, 2}},
-    {Deed::Kills, 25, {REWARD_TYPE::DIAMOND, 5}},    {Deed::Battles, 6, {REWARD_TYPE::FUEL, 5}},
-    {Deed::Victories, 3, {REWARD_TYPE::DIAMOND, 6}},
+    {Deed::Kills, 10, {{{REWARD_TYPE::FUND, 400}}}},
+    {Deed::Battles, 3, {{{REWARD_TYPE::FUND, 300}}}},
+    {Deed::Victories, 1, {{{REWARD_TYPE::DIAMOND, 3}}}},
+    {Deed::Streak, 3, {{{REWARD_TYPE::FUND, 500}}}},
+    {Deed::Assists, 5, {{{REWARD_TYPE::FUND, 300}}}},
+    {Deed::OneShotKills, 2, {{{REWARD_TYPE::DIAMOND, 2}}}},
+    {Deed::Kills, 25, {{{REWARD_TYPE::DIAMOND, 5}, {REWARD_TYPE::FUND, 600}}}},
+    {Deed::Battles, 6, {{{REWARD_TYPE::FUEL, 5}, {REWARD_TYPE::FUND, 400}}}},
+    {Deed::Victories, 3, {{{REWARD_TYPE::DIAMOND, 6}, {REWARD_TYPE::FUND, 800}}}},
 };
 constexpr size_t missionsPerDay = 3;
 
@@ -44,6 +51,24 @@ constexpr SignIn signIns[] = {
 };
 const SignIn& signInAt(uint32_t index) { return signIns[index % std::size(signIns)]; }
 
+// The calendar has no pictures for VIP time and plans: they lie in crates, whose models are 1 and 2.
+Reward shown(const Reward& reward) {
+  const bool isVip = reward.type == REWARD_TYPE::VIP;
+  return isVip || reward.type == REWARD_TYPE::PLAN ? Reward{REWARD_TYPE::BOX, 1, isVip ? 2u : 1u} : reward;
+}
+
+// The next level of the achievement for a deed of which the player has done so many, and how many it still takes.
+template <class Message>
+void tellNextLevel(const Lobby& lobby, Deed deed, uint32_t done, Message& message) {
+  for (const auto& row : lobby.content.table("new_achievement")) {
+    const uint32_t target = row.whole("target_value");
+    if (row.whole("type") != static_cast<uint32_t>(deed) || target <= done) continue;
+    message.achievement_id = row.whole("id");
+    message.day = target - done;
+    return;
+  }
+}
+
 void refreshSignIn(const Lobby& lobby, StoredPlayer& player) {
   const auto now = today(lobby, player);
   if (player.sign_month == now.month) return;
@@ -62,14 +87,15 @@ std::string onSignInCheck(Call& call, const XMO_MonthSignIn_Check&, XMO_MonthSig
   state.expiredTime = now.secondsOfMonthLeft * 1000;
   state.tommorrowTime = now.secondsLeft * 1000;
   for (uint32_t day = 0; day < now.daysOfMonth; ++day) {
-    const auto& [reward, minutes] = signInAt(day);
+    const auto reward = shown(signInAt(day).reward);
     auto& entry = state.month_signs.emplace_back();
     entry.id = entry.day_count = day + 1;
     entry.reward_type = reward.type;
     entry.reward_number = reward.number;
     entry.model_id = reward.id;
-    entry.useful_life = minutes;
+    entry.useful_life = signInAt(day).minutes;
   }
+  tellNextLevel(lobby, Deed::SignIns, player.sign_total, state);
   return {};
 }
 
@@ -79,10 +105,12 @@ std::string onSignIn(Call& call, const XMO_MonthSignIn&, XMO_MonthSignIn_Succeed
   const auto now = today(lobby, player);
   if (player.sign_day == now.day) return unknown;
   player.sign_day = now.day;
+  ++player.sign_total;
   const auto& [reward, minutes] = signInAt(player.sign_count++);
   const Reward given{reward.type, minutes ? minutes : reward.number, reward.id};
   give(lobby, player, given, reply);
   reply.current_day_count = player.sign_count;
+  tellNextLevel(lobby, Deed::SignIns, player.sign_total, reply);
   return {};
 }
 
@@ -103,12 +131,15 @@ std::string onMissionReward(Call& call, const XMO_DayChallenge_Get& ask, XMO_Day
   for (auto& stored : player.missions) {
     if (stored.mission_id != ask.mission_id || stored.has_given || stored.progress_value < mission->target) continue;
     stored.has_given = 1;
-    give(lobby, player, mission->reward, reply);
+    auto gains = give(lobby, player, mission->paid());
+    reply.resources_change_list = std::move(gains.resources_change_list);
+    reply.level_up_bonus_list = std::move(gains.level_up_bonus_list);
     const bool isDayDone =
         std::all_of(player.missions.begin(), player.missions.end(), [](const auto& m) { return m.has_given != 0; });
     if (isDayDone) {
       player.mission_chain = player.mission_chain_day + 1 == player.mission_day ? player.mission_chain + 1 : 1;
       player.mission_chain_day = player.mission_day;
+      ++player.mission_total;
     }
     return {};
   }
@@ -180,7 +211,8 @@ void sendMissions(Lobby& lobby, StoredPlayer& player) {
   XMO_DayChallenge_200 list;
   list.tommorrowTime = today(lobby, player).secondsLeft * 1000;
   list.mission_chain_days = player.mission_chain;
-  for (const auto& stored : player.missions) {
+  tellNextLevel(lobby, Deed::Challenges, player.mission_total, list);
+  for (auto& stored : player.missions) {
     const auto& mission = *missionOf(stored.mission_id);
     auto& entry = list.day_signs.emplace_back();
     copyMembers(stored, entry);
@@ -189,8 +221,11 @@ void sendMissions(Lobby& lobby, StoredPlayer& player) {
     entry.trigger_limit = mission.target;
     entry.challenge_serial = static_cast<uint32_t>(list.day_signs.size());
     entry.resource_conf = fmt::format("task/Mission_{}.png", entry.type);
-    entry.rewards.push_back({.reward_type = mission.reward.type, .reward_number = mission.reward.number});
-    list.need_show |= stored.progress_value >= mission.target && !stored.has_given;
+    for (const auto& reward : mission.paid()) {
+      entry.rewards.push_back({.reward_type = reward.type, .reward_number = reward.number});
+    }
+    // Once for each that is met; the player may leave its reward for later.
+    if (stored.progress_value >= mission.target && !std::exchange(stored.was_shown, 1)) list.need_show = 1;
   }
   lobby.send(player, list);
 }
@@ -198,7 +233,13 @@ void sendMissions(Lobby& lobby, StoredPlayer& player) {
 void addRewardRules(Lobby& lobby) {
   lobby.take<XMO_Day_Challenge_Get>(
       [](Call& call, const XMO_Day_Challenge_Get&) { sendMissions(call.lobby, call.player); });
-  lobby.answer<XMO_DayChallenge_Get, XMO_DayChallenge_Get_Succeed_200>(onMissionReward);
+  lobby.take<XMO_DayChallenge_Get>([](Call& call, const XMO_DayChallenge_Get& ask) {
+    XMO_DayChallenge_Get_Succeed_200 reply;
+    const auto fault = onMissionReward(call, ask, reply);
+    if (!fault.empty()) return call.lobby.refuse(call.peer, ask, fault);
+    call.lobby.send(call.player, reply);
+    sendMissions(call.lobby, call.player);
+  });
   lobby.answer<XMO_Achievement_Get_Data, XMO_Achievement_Data>(onAchievements);
   lobby.answer<XMO_Achievement_Get_Reward, XMO_Achievement_Get_Reward_Succeed_200>(onAchievementReward);
   lobby.answer<XMO_MonthSignIn_Check, XMO_MonthSignIn_Checkout>(onSignInCheck);

@@ -75,26 +75,6 @@ void remove(Lobby& lobby, int32_t id) {
   lobby.teams.erase(team);
 }
 
-std::string onCreate(Call& call, const XMO_Team_Base_Create& ask, XMO_Team_Base_Create_Result&) {
-  auto& [lobby, peer, player] = call;
-  const bool isMap = lobby.content.table("map_info").find("map_id", ask.cur_map_id)["sale_in"].truth();
-  const bool isDeathMatch = ask.battle_type == BATTLE_TYPE::DEATH_MATCH_TYPE;
-  if (!player.army_id || teamOf(lobby, player.role_id) || !BATTLE_TYPE::isTeamBattleType(ask.battle_type)) {
-    return notPossible;
-  }
-  uint32_t map = ask.cur_map_id;
-  if (!isMap && isDeathMatch && !ask.map_ids.empty()) map = ask.map_ids.front().map_id;
-  if (!isMap && !isDeathMatch) return "SERVER_ERROR_NO_MAP";
-  const auto* event = findActivity(ask.activity_id);
-  if (ask.activity_id && (!event || event->battle_type != ask.battle_type)) return notPossible;
-  lobby.teams.push_back({.id = static_cast<int32_t>(lobby.world.newID()),
-                         .activity = ask.activity_id,
-                         .type = ask.battle_type,
-                         .map = map,
-                         .members = {player.role_id}});
-  return {};
-}
-
 std::string join(Lobby& lobby, Team* team, const StoredPlayer& player) {
   const auto* leader = team ? lobby.world.player(team->members.front()) : nullptr;
   const bool isPossible = team && team->status == Team::Gathering && team->members.size() < mostMembers &&
@@ -104,9 +84,8 @@ std::string join(Lobby& lobby, Team* team, const StoredPlayer& player) {
   return {};
 }
 
-// Clan mates who are there see the invitation in their news; the robots among them come at once.
-void invite(Call& call) {
-  auto& [lobby, peer, player] = call;
+// Clan mates who are there see the invitation in their news; the robots among them come one after another.
+void invite(Lobby& lobby, const StoredPlayer& player) {
   auto* team = teamOf(lobby, player.role_id);
   const auto* army = lobby.world.army(player.army_id);
   if (!team || !army || team->members.front() != player.role_id) return;
@@ -124,12 +103,57 @@ void invite(Call& call) {
   news.map_id = team->map;
   news.activity_id = team->activity;
   news.battle_type = team->type;
+  team->coming.clear();
   for (const auto& member : army->members) {
     auto* mate = lobby.world.player(member.role_id);
-    if (mate && mate->is_robot) join(lobby, team, *mate);
-    if (mate && mate != &player) lobby.send(*mate, news);
+    if (!mate || mate == &player) continue;
+    if (mate->is_robot && !teamOf(lobby, mate->role_id)) team->coming.push_back(mate->role_id);
+    lobby.send(*mate, news);
   }
-  tell(lobby, *team);
+}
+
+std::string onCreate(Call& call, const XMO_Team_Base_Create& ask, XMO_Team_Base_Create_Result&) {
+  auto& [lobby, peer, player] = call;
+  const bool isMap = lobby.content.table("map_info").find("map_id", ask.cur_map_id)["sale_in"].truth();
+  const bool isDeathMatch = ask.battle_type == BATTLE_TYPE::DEATH_MATCH_TYPE;
+  if (!player.army_id || teamOf(lobby, player.role_id) || !BATTLE_TYPE::isTeamBattleType(ask.battle_type)) {
+    return notPossible;
+  }
+  uint32_t map = ask.cur_map_id;
+  if (!isMap && isDeathMatch && !ask.map_ids.empty()) map = ask.map_ids.front().map_id;
+  if (!isMap && !isDeathMatch) return "SERVER_ERROR_NO_MAP";
+  const auto* event = findActivity(ask.activity_id);
+  if (ask.activity_id && (!event || event->battle_type != ask.battle_type)) return notPossible;
+  lobby.teams.push_back({.id = static_cast<int32_t>(lobby.world.newID()),
+                         .activity = ask.activity_id,
+                         .type = ask.battle_type,
+                         .map = map,
+                         .members = {player.role_id},
+                         .coming = {}});
+  invite(lobby, player);
+  return {};
+}
+
+void letNextComeIn(Lobby& lobby, Team& team) {
+  if (team.coming.empty()) return;
+  const auto* mate = lobby.world.player(team.coming.front());
+  team.coming.erase(team.coming.begin());
+  if (mate && join(lobby, &team, *mate).empty()) tell(lobby, team);
+}
+
+// The best other clan that can send as many robots.
+std::vector<const StoredPlayer*> opponentsOf(const Lobby& lobby, const Team& team) {
+  const uint32_t own = lobby.world.player(team.members.front())->army_id;
+  std::vector<const StoredPlayer*> best;
+  for (const auto* army : rankedArmies(lobby, true)) {
+    std::vector<const StoredPlayer*> fighters;
+    for (const auto& member : army->members) {
+      const auto* player = lobby.world.player(member.role_id);
+      if (player && player->is_robot && fighters.size() < team.members.size()) fighters.push_back(player);
+    }
+    if (army->army_id != own && fighters.size() > best.size()) best = fighters;
+  }
+  return best;
 }
 
 // The line-up that both sides see before clans fight each other.
@@ -147,25 +171,26 @@ void showOpponents(Lobby& lobby, const Team& team) {
     members.push_back({player.nickname, usedTank(player).model_id, rankOf(lobby, player)});
   };
   for (const uint32_t role : team.members) add(info.members, role);
-  for (const auto* army : rankedArmies(lobby, true)) {
-    if (army->army_id == leader.army_id) continue;
+  for (const auto* opponent : opponentsOf(lobby, team)) {
+    const auto* army = lobby.world.army(opponent->army_id);
     info.match_army_name = army->army_name;
     info.match_army_icon = army->army_icon;
-    for (size_t i = 0; i < std::min(army->members.size(), team.members.size()); ++i) {
-      add(info.match_members, army->members[i].role_id);
-    }
-    break;
+    add(info.match_members, opponent->role_id);
   }
   for (const uint32_t role : team.members) lobby.send(*lobby.world.player(role), info);
 }
 
 void enterBattle(Lobby& lobby, Team& team) {
   std::vector<Fighter> party;
+  Battles::Robots robots;
   for (const uint32_t role : team.members) {
     const auto& player = *lobby.world.player(role);
-    if (!player.is_robot) party.push_back(fighterOf(lobby, player));
+    (player.is_robot ? robots.friends : party).push_back(fighterOf(lobby, player));
   }
-  const auto seats = lobby.battles.join(battleOf(team.type, team.map, team.activity), party);
+  if (team.type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE) {
+    for (const auto* opponent : opponentsOf(lobby, team)) robots.opponents.push_back(fighterOf(lobby, *opponent));
+  }
+  const auto seats = lobby.battles.join(battleOf(team.type, team.map, team.activity), party, robots);
   for (size_t i = 0; i < party.size(); ++i) {
     auto& player = *lobby.world.player(party[i].role_id);
     if (seats.empty()) {
@@ -206,9 +231,10 @@ void leaveTeam(Lobby& lobby, uint32_t roleID) {
   auto* team = teamOf(lobby, roleID);
   if (!team) return;
   std::erase(team->members, roleID);
-  const bool hasPlayers = std::any_of(team->members.begin(), team->members.end(),
-                                      [&](uint32_t role) { return !lobby.world.player(role)->is_robot; });
-  if (hasPlayers) {
+  const auto heir = std::find_if(team->members.begin(), team->members.end(),
+                                 [&](uint32_t role) { return !lobby.world.player(role)->is_robot; });
+  if (heir != team->members.end()) {
+    std::rotate(team->members.begin(), heir, heir + 1);  // no robot leads
     XMO_Team_Base_Remove gone;
     gone.team_id = team->id;
     lobby.send(*lobby.world.player(roleID), gone);
@@ -219,18 +245,33 @@ void leaveTeam(Lobby& lobby, uint32_t roleID) {
   }
 }
 
-bool startTeam(Lobby& lobby, uint32_t roleID) {
+std::string startTeam(Lobby& lobby, uint32_t roleID) {
   auto* team = teamOf(lobby, roleID);
-  if (!team || team->members.front() != roleID || team->status != Team::Gathering) return false;
+  if (!team || team->members.front() != roleID || team->status != Team::Gathering) return notPossible;
+  for (const uint32_t role : team->members) {
+    auto& player = *lobby.world.player(role);
+    if (player.is_robot) continue;
+    if (energyOf(lobby, player) < energyCost(lobby, player, team->type, team->activity)) {
+      return "SERVER_ERROR_NOT_ENOUGH_OF_ENERGY";
+    }
+    auto missing = team->activity ? missingForEvent(lobby, player, team->activity, team->type) : "";
+    if (!missing.empty()) return missing;
+  }
+  team->coming.clear();
   team->status = Team::Started;
   const bool searches = team->type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE;
   team->nextAt = lobby.now() + (searches ? searchSeconds : 0);
-  return true;
+  return {};
+}
+
+void tellTeam(Lobby& lobby, uint32_t roleID) {
+  if (const auto* team = teamOf(lobby, roleID)) tell(lobby, *team);
 }
 
 void tickTeams(Lobby& lobby) {
   std::vector<int32_t> gone;
   for (auto& team : lobby.teams) {
+    if (team.status == Team::Gathering) letNextComeIn(lobby, team);
     if (team.status == Team::Gathering || lobby.now() < team.nextAt) continue;
     if (team.status == Team::Leaving) {
       gone.push_back(team.id);
@@ -260,9 +301,8 @@ void addTeamRules(Lobby& lobby) {
     const auto team = std::find_if(teams.begin(), teams.end(), [&](const auto& t) { return t.id == ask.team_id; });
     return join(call.lobby, team == teams.end() ? nullptr : &*team, call.player);
   });
-  addTeamRule<XMO_Team_Base_Prepare, XMO_Team_Base_Prepare_Result>(lobby, [](Call& call, const auto&, auto&) {
-    return std::string(startTeam(call.lobby, call.player.role_id) ? "" : notPossible);
-  });
+  addTeamRule<XMO_Team_Base_Prepare, XMO_Team_Base_Prepare_Result>(
+      lobby, [](Call& call, const auto&, auto&) { return startTeam(call.lobby, call.player.role_id); });
   addTeamRule<XMO_Team_LegionVsLegion_Unprepare, XMO_Team_LegionVsLegion_Unprepare_Result>(
       lobby, [](Call& call, const auto&, auto&) {
         auto* team = teamOf(call.lobby, call.player.role_id);
@@ -277,7 +317,7 @@ void addTeamRules(Lobby& lobby) {
   });
   addTeamRule<XMO_Team_Base_Refuse_Join, XMO_Team_Base_Refuse_Join_Result>(
       lobby, [](Call&, const auto&, auto&) { return std::string(); });
-  lobby.take<XMO_Team_Base_Invite>([](Call& call, const XMO_Team_Base_Invite&) { invite(call); });
+  lobby.take<XMO_Team_Base_Invite>([](Call& call, const XMO_Team_Base_Invite&) { invite(call.lobby, call.player); });
 }
 
 }  // namespace karvo

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 namespace karvo {
@@ -18,6 +19,7 @@ struct Team {
   Status status = Gathering;
   uint32_t nextAt = 0;  // when it goes on by itself
   std::vector<uint32_t> members;
+  std::vector<uint32_t> coming;  // robots who were invited; one joins every second
 };
 
 void leaveTeam(Lobby& lobby, uint32_t roleID);
@@ -25,7 +27,8 @@ void leaveTeam(Lobby& lobby, uint32_t roleID);
 void tickTeams(Lobby& lobby);
 // All teams that the player may see.
 void sendTeams(Lobby& lobby, StoredPlayer& player);
-// The leader's order to go; false where there is no such team.
-bool startTeam(Lobby& lobby, uint32_t roleID);
+// The leader's order to go; returns what stands against it, or "". All members hear of it by `tellTeam`.
+std::string startTeam(Lobby& lobby, uint32_t roleID);
+void tellTeam(Lobby& lobby, uint32_t roleID);
 
 }  // namespace karvo

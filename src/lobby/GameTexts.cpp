@@ -8,6 +8,7 @@
 #include "base/ConstTypes.h"
 #include "base/Utf8.h"
 #include "base/Value.h"
+#include "base/ZQUtility.h"
 #include "engine/resource/LT.h"
 #include "lobby/GameTables.h"
 #include "lobby/RunState.h"
@@ -196,6 +197,14 @@ std::string GameTexts::firstAttribute(uint32_t armor, uint32_t attack, uint32_t 
 
 std::string GameTexts::getPatternDecalStrByInfo(const PaintInfo& info) {
   return "+" + firstAttribute(info.armor(), info.attack(), info.movement(), info.firespeed());
+}
+
+std::string GameTexts::getLeagueName(uint32_t group, uint32_t division) {
+  const std::string key = "ARMY_LEAGUE_" + std::to_string(group);
+  const std::string name = LTString(key);
+  if (name == key) return {};
+  const auto numeral = ZQUtility::getNumberToRomanNumber(division);
+  return numeral.empty() ? name : name + " " + std::string(numeral);
 }
 
 double GameTexts::getDurability(int64_t remnantMilliseconds, int32_t usefulLifeMinutes) {

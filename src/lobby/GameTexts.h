@@ -47,6 +47,8 @@ struct GameTexts {
   static std::string getPatternDecalStrByInfo(const PaintInfo& info);
   // "5% Attack" for the first of the four attributes that is not 0, else "".
   static std::string firstAttribute(uint32_t armor, uint32_t attack, uint32_t movement, uint32_t firespeed);
+  // "Gold II", or "" where there is no such league; without a division the league alone.
+  static std::string getLeagueName(uint32_t group, uint32_t division = 0);
   // The share of its life that something has left, from 0 to 1.
   static double getDurability(int64_t remnantMilliseconds, int32_t usefulLifeMinutes);
 

@@ -146,6 +146,7 @@ void registerLobbyPushes() {
   });
   on<XMO_New_User>(hooks, keep, [](const auto&) { Burstly::trackingAPI(); });
   on<XMO_DayChallenge_200>(hooks, keep, [](const auto& m) { Missions::instance().setDayChalleng(m); });
+  on<XMO_Day_Challenge_Get_Failed>(hooks, keep, [](const auto& m) { Missions::instance().setDayChallengTime(*m); });
   on<XMO_Facebook_Friends_Has_Fund_S2c>(hooks, keep,
                                         [](const auto& m) { SocialAccount::instance().noRewardFund(m->has_fund); });
   hooks.onPush<XMO_Team_Base_Battle_Server_Info>([](Connection&, const auto& message) {

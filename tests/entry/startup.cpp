@@ -9,7 +9,6 @@
 #include "lobby/Presenter.h"
 #include "lobby/account/LobbySession.h"
 #include "lobby/battles/BattleResults.h"
-#include "lobby/battles/Battles.h"
 #include "lobby/clan/Corps.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/Request.h"
@@ -225,15 +224,6 @@ TEST_F(Loader, ALateResultIsNotWaitedForLongerThanTheServerSays) {
   EXPECT_EQ(handedOver(), Screen::GameResult);
   EXPECT_FALSE(BattleResults::instance().needHandleGameResult);
   EXPECT_LT(clockMilliseconds() - start, 5000);
-}
-
-TEST_F(Loader, ABattlesResultCountsBeforeItsScreenExists) {
-  Battles::instance().battle_count = 4;
-  BattleResults::instance().gameResultInfo = std::make_shared<XMO_GameResult_200>();
-  enterLoader(Screen::GameResult);
-  ASSERT_TRUE(until([&] { return hasHandedOver(); }));
-  EXPECT_EQ(handedOver(), Screen::Main);
-  EXPECT_EQ(Battles::instance().battle_count, 5);
 }
 
 // The change of state took the dialog away, unanswered.

@@ -10,7 +10,7 @@ tap exhibition/main/scrollbar/next_button
 until exhibition/bottom 10000
 wait 1000"
 
-join="tap exhibition/bottom/scrollbar/battle_button
+join="$first_battle
 until hud 60000"
 
 drive="wait 1000
@@ -25,11 +25,19 @@ wait 3000
 hold d 1400
 hold space 100"
 
+# The results lead back to the hangar.
+back="tap hud/score/group/continue
+until exhibition/resultframe 60000
+wait 500
+shot results
+tap exhibition/resultframe/continue_button
+until exhibition/bottom 20000
+wait 1000"
+
 home="until hud/score/group/continue 200000
 wait 500
 shot ranking
-tap hud/score/group/continue
-$hangar
+$back
 shot lobby"
 
 # start NAME SECONDS [OPTION...] <SCRIPT: battles of that length, on a host of its own, while the others play as well.
@@ -42,7 +50,7 @@ start() {
 }
 
 start whole 1200 <<<"$hangar
-tap exhibition/bottom/scrollbar/battle_button
+$first_battle
 wait 700
 shot loading
 until hud 60000
@@ -87,8 +95,7 @@ tap dialog/yes
 until hud/score/group/continue 20000
 wait 500
 shot quit
-tap hud/score/group/continue
-$hangar
+$back
 $join
 wait 1000
 shot second

@@ -31,7 +31,7 @@ size=$(choose "" "--size 640x360")
 start keys 900 <<<"$hangar
 shot lobby
 wait 4000
-tap exhibition/bottom/scrollbar/battle_button
+$first_battle
 until hud 60000
 wait 2500
 shot start
@@ -63,7 +63,7 @@ shot reborn
 $last"
 
 start thumbs 900 --controller touch <<<"$hangar
-tap exhibition/bottom/scrollbar/battle_button
+$first_battle
 until hud 60000
 wait 2000
 shot start

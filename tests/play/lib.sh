@@ -66,6 +66,12 @@ stop_host() {
 # tell NAME COMMAND...: a line for the host's input.
 tell() { echo "${@:2}" >"$work/host-$1/in"; }
 
+# From the hangar into the first battle of the list.
+first_battle="tap exhibition/bottom/scrollbar/battle_button
+until exhibition/battle 10000
+wait 500
+tap exhibition/battle/scrollbar/battle_button/battle_button"
+
 # play NAME [OPTION...] <SCRIPT: runs the client with a script from standard input; its pictures begin with the name.
 # With an empty `clock` it keeps to the host's time, as battles need it.
 clock=--fixed-clock

@@ -5,6 +5,11 @@
 #include "base/Log.h"
 #include "base/ZQUtility.h"
 #include "lobby/Presenter.h"
+#include "lobby/clan/ClanRecords.h"
+#include "lobby/progress/Achievements.h"
+#include "lobby/progress/Missions.h"
+#include "lobby/progress/RankLevelUpInfo.h"
+#include "lobby/progress/SignIn.h"
 #include "screens/advisor/AvatarSmallUIBase.h"
 #include "screens/advisor/AvatarUIBase.h"
 #include "screens/advisor/CountryUIBase.h"
@@ -14,6 +19,7 @@
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
+#include "screens/results/GameResultRankUIBase.h"
 #include "tests/screens/Battle.h"
 #include "tests/screens/Screens.h"
 #include "ui/UIViewFactory.h"
@@ -51,6 +57,10 @@ class Layouts : public Screens {
     views->createThisDialog(views->createAvatar({.valueKey = "key", .value = nullptr, .mode = mode}));
   }
   void whisper(uint32_t mode) { bubble = karvo::make<AvatarSmallUIBase>(mode, "key", StyledText(), *window); }
+  static void showRanking() {
+    const auto result = make<XMO_GameResult_200>(R"({"rank": [{"role_id": 7}]})");
+    UIViewManager::instance()->createThisDialog(karvo::make<GameResultRankUIBase>(*result));
+  }
 
   // Whether a view below this one has everything that stands at the layout's root.
   static bool shows(const UIView& view, const XmlNode& layout) {
@@ -124,6 +134,14 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"skill_buff", [&] { fight(keys).setSkillBuff(5); }},
       {"battle_tips",
        [&] { karvo::make<BattleTipsUIBase>(fight(keys), BattleTipsUIBase::TEXT_MODE, BattleTipsInfo()); }},
+      {"game_result_rank", [&] { showRanking(); }},
+      {"game_result_rank_list", [&] { showRanking(); }},
+      {"vs",
+       [&] {
+         ClanRecords::instance().legionArenaFightInfo = make<XMO_Legion_Arena_Fight_Info>(R"({"battle_type": 8})");
+         ClanRecords::instance().needShowFightInfo = true;
+         loading(Background::GamePlay);
+       }},
       {"game_step", [&] { karvo::make<GameStepUIBase>(fight(keys)); }},
       // The icon over another tank takes its pictures from the HUD too.
       {"head",
@@ -135,6 +153,29 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
          hud.addChild(icon);
        }},
   };
+  const auto achievement = [&] {
+    table("new_achievement",
+          R"([{"id": 11, "type": 1, "level": 1, "target_value": 5, "reward_type": 1, "sale_in": 7}])");
+    table("new_achievement_type", R"([{"type": 1, "type_name": "N", "type_content": "T"}])");
+    Achievements::instance().setAchievement(
+        *make<XMO_Achievement_Data>(R"({"achievement_list": [{"achievement_id": 11}]})"));
+    return Achievements::instance().achievementViewInfos.at(0);
+  };
+  const auto calendar = [&] {
+    SignIn::instance().signIn = make<XMO_MonthSignIn_Checkout>(R"({"month_signs": [{"reward_number": 5}]})");
+    lobbyUI->enterMainUI();
+    settle();
+    lobbyUI->enterSignInUI();
+  };
+  const auto challenges = [&] {
+    Missions::instance().day_mission = make<XMO_DayChallenge_200>(R"({"day_signs": [{"trigger_limit": 5}]})");
+    lobbyUI->enterTaskDialogUI();
+  };
+  openers["achievement_list"] = [&] { achievement(), lobbyUI->enterAchievementUI(); };
+  openers["achievement_dialog"] = [&] { lobbyUI->enterAchievementDialogUI(achievement()); };
+  openers["level_up"] = [&] { lobbyUI->enterLevelUpUI(std::make_shared<RankLevelUpInfo>()); };
+  openers["sign"] = openers["sign_list_item"] = calendar;
+  openers["task_dialog"] = openers["task_list"] = challenges;
   // Screens and pop-ups are opened by their rows.
   for (int i = 0; i < static_cast<int>(Screen::COUNT); ++i) {
     const auto& row = ScreenTable::instance().row(static_cast<Screen>(i));

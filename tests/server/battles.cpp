@@ -87,7 +87,7 @@ TEST_F(Battles, ArePlayedToTheirEndAndPaid) {
   battle.wait<XMO_BC_GameOver>();
   const auto result = lobby.wait<XMO_GameResult_200>();
   EXPECT_EQ(result->role_battle_id, seat->role_battle_id);
-  EXPECT_EQ(result->current_fund, fund + result->fund);
+  EXPECT_EQ(result->current_fund, fund + result->total_fund);
   EXPECT_GT(result->fund, 0u);
   EXPECT_FALSE(result->is_offline);
   EXPECT_TRUE(other.wait<XMO_GameResult_200>()->is_offline) << "it never came";
@@ -156,6 +156,49 @@ TEST_F(Battles, DoWhatTestersSay) {
   ASSERT_EQ(host.command("cut all battle"), "done for 1");
   EXPECT_TRUE(client.until([&] { return !battle.connection.isOnline(); }));
   EXPECT_TRUE(lobby.connection.isOnline());
+}
+
+// Begun anew by whoever loses the line, free, and paid once.
+TEST_F(Battles, TheFirstOneTeaches) {
+  XMO_BC_Login_BattleServer login;
+  login.role_id = lobby.login()->role_id;
+  XMO_Join_Battlefield join;
+  join.map_id = 1;
+  XMO_Update_New_Status status;
+  status.new_status = "NEW_GAMESTEP_WELCOME";
+  lobby.ask<XMO_Update_New_Status>(status);
+  host.command("energy all 0");
+  uint32_t fund = lobby.ask<XMO_Attribute_Info_200>(XMO_Attribute())->fund;
+  for (const bool isAgain : {false, true}) {
+    for (const bool isCut : {true, false}) {
+      const auto seat = lobby.ask<XMO_Battlefield_BattleServerInfo>(join);
+      login.session_id = seat->session_id;
+      Session battle(client, host.battlePort, "");
+      enter(battle, login);
+      battle.wait<XMO_BC_StaticGameInfoOver>();
+      battle.send(XMO_BC_PlayerStartGame());
+      battle.wait<XMO_BC_PlayerUserCmds>();
+      if (isCut) {
+        ASSERT_EQ(host.command("cut all battle"), "done for 1");
+        EXPECT_TRUE(client.until([&] { return !battle.connection.isOnline(); }));
+        continue;
+      }
+      for (uint32_t mission = 1; mission <= 3; ++mission) {
+        EXPECT_EQ(host.command("mission all"), "done for 1");
+        const uint32_t last = mission == 1 ? 4 : 3;
+        for (uint32_t told = 0, value = 0; told != mission || value != last;) {
+          const auto progress = battle.wait<XMO_BC_Freshman_Mission_Progress>();
+          told = progress->mission_id, value = progress->cur_val;
+        }
+      }
+      EXPECT_EQ(host.command("mission all"), "done for 0");
+      const auto result = lobby.wait<XMO_GameResult_200>();
+      EXPECT_EQ(result->role_battle_id, seat->role_battle_id);
+      EXPECT_FALSE(result->is_offline);
+      EXPECT_EQ(result->current_fund > fund, !isAgain);
+      fund = result->current_fund;
+    }
+  }
 }
 
 struct BattleModes : Battles, testing::WithParamInterface<uint32_t> {
@@ -245,6 +288,9 @@ TEST_P(BattleModes, APlayerJoinsDrivesAndIsPaid) {
   battle.wait<XMO_BC_GameOver>();
   const auto result = lobby.wait<XMO_GameResult_200>();
   EXPECT_EQ(result->battle_type, type);
+  const uint32_t leaguePay = result->season_groups.empty() ? 0 : result->season_groups[0].reward_number;
+  EXPECT_EQ(result->total_fund, result->fund + leaguePay);
+  EXPECT_EQ(leaguePay == 0, type == 2 || type == 3) << "there the player keeps what was found";
   EXPECT_FALSE(result->is_offline);
 }
 

@@ -121,7 +121,9 @@ TEST_F(Clans, FormTeamsWithTheirRobots) {
   EXPECT_EQ(alone->members.size(), 1u);
   EXPECT_NE(alone->has_self, 0);
   EXPECT_EQ(alone->team_status, 0);
-  EXPECT_EQ(ada.ask<XMO_Team_Base_Info>(XMO_Team_Base_Invite())->members.size(), 4u);
+  for (size_t members = 2; members <= 4; ++members) {
+    EXPECT_EQ(ada.wait<XMO_Team_Base_Info>()->members.size(), members) << "they come one after another";
+  }
   EXPECT_EQ(ada.ask<XMO_Team_Base_Prepare_Result>(XMO_Team_Base_Prepare())->err_code, 0);
   EXPECT_EQ(ada.wait<XMO_Team_Base_Info>()->team_status, 1);
   EXPECT_EQ(ada.ask<XMO_Team_LegionVsLegion_Unprepare_Result>(XMO_Team_LegionVsLegion_Unprepare())->err_code, 0);

@@ -97,10 +97,34 @@ TEST_F(Lobby, PaysForABattle) {
   for (const auto& step : result->level_up_bonus_list) {
     for (const auto& change : step.resources_change_list) bonus += change.type == 1 ? change.number : 0;
   }
-  EXPECT_EQ(result->current_fund, before->fund + result->fund + bonus);
+  EXPECT_EQ(result->current_fund, before->fund + result->total_fund + bonus);
   const auto after = session.ask<XMO_Attribute_Info_200>(XMO_Attribute());
   EXPECT_EQ(after->fund, result->current_fund);
   EXPECT_EQ(after->total_war_count, 1u);
+}
+
+// What the results list is what the player gets, and each first time is told once.
+TEST_F(Lobby, ResultsAddUp) {
+  Session session(client, host.port, "one");
+  session.login();
+  host.command("bonus all 14 24");
+  host.command("rank all 5");
+  host.command("level all 9");  // the next one is far
+  std::vector<std::string> firsts;
+  for (int battle = 0; battle < 2; ++battle) {
+    const auto before = session.ask<XMO_Attribute_Info_200>(XMO_Attribute());
+    session.received.clear();
+    host.command("result all 77 1 0");
+    const auto result = session.wait<XMO_GameResult_200>();
+    ASSERT_EQ(result->season_groups.size(), 1u);
+    EXPECT_EQ(result->season_groups[0].main_group, 4u);
+    EXPECT_EQ(result->main_group, 4u);
+    EXPECT_GT(result->vip_fund, 0u);
+    EXPECT_EQ(result->total_fund, result->fund + result->vip_fund + result->season_groups[0].reward_number);
+    EXPECT_EQ(result->current_fund, before->fund + result->total_fund);
+    firsts.push_back(fmt::format("{}{}", result->first_check_box, result->first_get_box));
+  }
+  EXPECT_THAT(firsts, testing::ElementsAre("11", "00"));
 }
 
 // The missions of three days are all that there are.
@@ -171,7 +195,7 @@ TEST_F(Lobby, EndsASeason) {
   const auto prize = session.wait<XMO_Server_Bonus_200>();
   ASSERT_EQ(prize->resources_change_list.size(), 1u);
   EXPECT_EQ(prize->resources_change_list[0].number, 200);
-  EXPECT_EQ(session.wait<XMO_Group_Notice>()->main_group, 5u);
+  EXPECT_EQ(session.wait<XMO_Group_Notice>()->main_group, 1u) << "the highest league";
   EXPECT_EQ(session.ask<XMO_Toplist_List>(ask)->role_rank_exploit, 0u);
   const auto player = session.ask<XMO_Attribute_Info_200>(XMO_Attribute());
   EXPECT_EQ(player->has_person_cup, 1);

@@ -1,5 +1,6 @@
 #include "tests/ui/Widgets.h"
 #include "ui/display/UIImage.h"
+#include "ui/widgets/UILongList2D.h"
 #include "ui/widgets/UIScrollBar.h"
 #include "ui/widgets/UIScrollBar2D.h"
 #include "ui/widgets/UIScrollBarView.h"
@@ -307,6 +308,63 @@ TEST_F(ScrollTest, ListOfRowsThatAreButtons) {
   swipe({150, 175}, {0, -45}, 4, false);
   EXPECT_EQ(list.content()->y(), 0);
   EXPECT_EQ(takeTaps(), "row1 ");
+}
+
+TEST_F(ScrollTest, OnlyTheRowsInSightExist) {
+  build(R"(<view type="longlist2d" name="l"><view type="sprite2d" name="content"/></view>)");
+  auto& list = at<UILongList2D>("l");
+  list.init(300, 200);
+  int made = 0;
+  std::map<UIView*, size_t> shown;
+  const auto entries = [&] {
+    std::set<size_t> all;
+    for (const auto& row : list.content()->children()) {
+      const size_t entry = shown.at(row.get());
+      EXPECT_EQ(row->y(), 3 + 50.0 * entry);
+      EXPECT_EQ(list.row(entry), row.get());
+      all.insert(entry);
+    }
+    return fmt::format("{}-{}", *all.begin(), *all.rbegin());
+  };
+  list.setRows({.count = 200,
+                .pitch = 50,
+                .top = 3,
+                .create =
+                    [&] {
+                      ++made;
+                      auto row = make<UIViewContainer2D>();
+                      row->setName("row");
+                      row->initRect({0, 0, 300, 47}, true);
+                      return row;
+                    },
+                .show = [&](UIView& row, size_t entry) { shown[&row] = entry; }});
+  EXPECT_EQ(list.scroller().vertical().max, 3 + 200 * 50 - 200);
+  EXPECT_EQ(entries(), "0-9") << "four fit, and three beyond each end";
+
+  swipe({150, 190}, {0, -180}, 9, true);
+  list.scroller().setVerticalScrollPosition(1003);
+  EXPECT_EQ(entries(), "17-26");
+  frame();
+  EXPECT_TRUE(list.row(20)->group2D().isVisible());
+  EXPECT_FALSE(list.row(19)->group2D().isVisible());
+  list.scroller().setVerticalScrollPosition(903);
+  EXPECT_EQ(entries(), "15-24");
+  list.moveToEntry(199);
+  EXPECT_EQ(entries(), "190-199");
+  EXPECT_EQ(list.content()->y(), -9803) << "the last full view";
+  EXPECT_EQ(made, 10) << "rows that left come back";
+
+  shown.clear();
+  list.renew(195);
+  list.renew(3);
+  EXPECT_EQ(shown.size(), 1u);
+  list.setCount(6);
+  list.renewAll();
+  EXPECT_EQ(entries(), "0-5");
+  EXPECT_EQ(list.content()->y(), -103);
+  list.setCount(0);
+  EXPECT_EQ(list.content()->height(), 0);
+  EXPECT_EQ(list.rowCount(), 0u);
 }
 
 TEST_F(ScrollTest, WheelReachesAListInsideADialog) {

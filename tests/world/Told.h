@@ -57,10 +57,11 @@ struct HeardOverlay : ControlOverlay {
 // A battle that the test itself tells of, message by message.
 struct Told : testing::Test {
   // With other parts than those that write down, where a test changes them.
-  explicit Told(uint32_t type = BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, std::function<void(BattleParts&)> change = {})
+  explicit Told(uint32_t type = BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, std::function<void(BattleParts&)> change = {},
+                const char* gameStep = GAMESTEP::FINISHED)
       : changeParts(std::move(change)) {
     line.net.config.controllerType = Configuration::Controller::Keyboard;
-    GameStepManager::createInstance().setCurrentStepName(GAMESTEP::FINISHED);
+    GameStepManager::createInstance().setCurrentStepName(gameStep);
     tell<XMO_BC_StaticGameInfo_1_8_0>(
         [type](auto& m) { m.gameTotalFrames = 2700, m.mapid = 3, m.battle_type = type, m.deathmatchtarget = 25; });
     addPlayer(1, "Anna");

@@ -1,11 +1,15 @@
 #include <algorithm>
 
+#include "base/ConstTypes.h"
 #include "base/NotifyCenter.h"
 #include "engine/graphics/GraphicsController.h"
 #include "engine/graphics/Viewport.h"
 #include "engine/resource/LTOption.h"
 #include "engine/resource/StaticDataMapping.h"
 #include "entry/Scenes.h"
+#include "lobby/GameTables.h"
+#include "lobby/clan/ClanRecords.h"
+#include "net/packet/Clan.h"
 #include "ui/UIHooks.h"
 #include "ui/UIViewManager.h"
 #include "ui/UIWindow.h"
@@ -46,6 +50,26 @@ void showClips() {
   view->display();
 }
 
+// The line-ups of two clans, over the loading of their battle.
+void showVersus() {
+  for (const char* table : {"tank_model", "role_rank_map", "army_icon"}) {
+    StaticDataMapping::instance()->syncLoadMapping(table);
+  }
+  GameTables::bind();
+  auto fight = std::make_shared<XMO_Legion_Arena_Fight_Info>();
+  fight->army_name = "Iron Tide";
+  fight->army_icon = 3;
+  fight->match_army_name = "Red Anvil";
+  fight->match_army_icon = 9;
+  fight->battle_type = BATTLE_TYPE::LEGION_VS_LEGION_TYPE;
+  fight->members = {{"Rookie", 1, 4}, {"Kettle", 3, 9}, {"Rostova", 106, 12}};
+  fight->match_members = {{"Gorlan", 2, 5}, {"Thessaly", 99, 8}, {"Петроград", 7, 14}, {"砂漠の狐", 5, 18}};
+  ClanRecords::instance().legionArenaFightInfo = fight;
+  ClanRecords::instance().needShowFightInfo = true;
+  UIViewManager::instance()->createLoading(UIViewManager::LoadingBackground::GamePlay, LoadingBase::Load_MODE);
+  UIViewManager::instance()->playLoadingBar(60);
+}
+
 struct Page {
   std::string_view name;
   void (*show)();
@@ -72,6 +96,7 @@ constexpr Page pages[] = {
        manager->createLoading(UIViewManager::LoadingBackground::Splash, LoadingBase::Load_MODE);
        manager->playLoadingBar(60);
      }},
+    {"versus", showVersus},
     {"splash", [] { make<SplashUIBase>()->display(); }},
     {"clips", showClips},
 };

@@ -275,7 +275,7 @@ const State states[] = {
        d.controls().showFireHighLightAnimation();
        d.hud().setCooling(0.5, 0.7, 0.7);
        d.hud().showDistance(true);
-       d.hud().setDistance(LT("42" + LTString("GMAESETP_METRE"), LTOption::T22, LTOption::COLOR_WHITE));
+       d.hud().setDistance(42);
        d.everyFrame = [&d] { d.hud().updateCoolingText(tick); };
      }},
 };

@@ -75,9 +75,8 @@ void ExhibitionLoaderState::preloadResource() {
 
 void ExhibitionLoaderState::init(const std::any& arguments) {
   if (const auto* given = std::any_cast<Screen>(&arguments)) screen_ = *given;
-  // The main screen stands for those that are not built; what a battle has brought is waited for all the same.
-  standsForResult_ = screen_ == Screen::GameResult && !isBuilt(screen_);
-  if (!isBuilt(screen_) && !standsForResult_) screen_ = Screen::Main;
+  // The main screen stands for those that are not built.
+  if (!isBuilt(screen_)) screen_ = Screen::Main;
 }
 
 void ExhibitionLoaderState::enterStateHandler(StateId, StateId) {
@@ -160,11 +159,7 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
         resultDeadline_ = now + configuration().setting("wait_gameresultinfo").integer() * 1000;
       }
       if (BattleResults::instance().gameResultInfo) {
-        if (standsForResult_) {
-          applyResult();
-        } else {
-          ExhibitionUIBase::instance()->loadGameResultFrameUI();
-        }
+        ExhibitionUIBase::instance()->loadGameResultFrameUI();
         return Step::Resources;
       }
       if (now < resultDeadline_) return step_;
@@ -189,15 +184,6 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
       return step_;
   }
   return step_;
-}
-
-void ExhibitionLoaderState::applyResult() {
-  auto& results = BattleResults::instance();
-  results.handleGameResulRankAndExp(*results.gameResultInfo);
-  results.handleGameResultChest(*results.gameResultInfo, false);
-  ++Battles::instance().battle_count;
-  screen_ = Screen::Main;
-  ExhibitionUIBase::instance()->loadMainUI();
 }
 
 void ExhibitionLoaderState::addBackgrounds() {

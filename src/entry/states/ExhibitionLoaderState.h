@@ -25,7 +25,6 @@ class ExhibitionLoaderState : public SceneState {
   enum class Step { Init, Preload, Pictures, Backgrounds, World, Screen, BattleResult, Resources, Started };
 
   Step next();
-  void applyResult();  // of a battle, in place of the screen that will show it
   void addBackgrounds();
   void createLobby();
   void dressTank();
@@ -34,7 +33,6 @@ class ExhibitionLoaderState : public SceneState {
   Step step_ = Step::Init;
   std::shared_ptr<ExhibitionWorld> world_;
   Screen screen_ = Screen::Main;
-  bool standsForResult_ = false;
   uint32_t loadingPercent_ = 3;  // what the bar was told to reach
   int waitFrames_ = 0;           // in which the loading view comes up, before the heavy work
   int64_t resultDeadline_ = -1;  // of the battle's result; -1 before the wait begins

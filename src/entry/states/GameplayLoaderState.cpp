@@ -8,7 +8,9 @@
 #include "entry/states/GameplayState.h"
 #include "entry/states/StateController.h"
 #include "lobby/Presenter.h"
+#include "lobby/battles/BattleResults.h"
 #include "lobby/battles/BattleServerInfo.h"
+#include "lobby/battles/Battles.h"
 #include "lobby/battles/LegionTeams.h"
 #include "net/NetPackager.h"
 #include "net/SessionManager.h"
@@ -92,6 +94,8 @@ void GameplayLoaderState::update(double seconds) {
   }
   const auto* views = UIViewManager::instance();
   if (views->haveDialog() || views->haveWaitingView() || !hasLobby()) return;
+  // A battle may end before a slow device gets there.
+  if (BattleResults::instance().gameResultInfo) return Battles::instance().onGameOver();
   if (!server_) takeServerInfo();
   step_ = next(seconds);
 }

@@ -16,6 +16,7 @@
 #include "lobby/account/Energy.h"
 #include "lobby/battles/BattleActivities.h"
 #include "lobby/battles/BattleActivityInfo.h"
+#include "lobby/clan/Corps.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
@@ -65,6 +66,7 @@ void PlayerAccount::xAttributeInfo(Shared<XMO_Attribute_Info_200> record) {
     if (GameTables::onSale(row.whole("sale_in"))) serials_.plans[row.whole("id")] = 0;
   }
   if (!xAttributeInfo_) return;
+  if (xAttributeInfo_->army_id != 0) Corps::instance().id = xAttributeInfo_->army_id;
   vipLeftTime(xAttributeInfo_->vip_left_sec);
   signalVip.execute();
   const auto logout = GameTexts::parseDate(xAttributeInfo_->last_logout_time);

@@ -123,20 +123,21 @@ Shared<BattleActivityInfo> BattleActivities::getBattleActivityInfo(uint32_t id) 
 
 void BattleActivities::setBattleActivityData(const Shared<XMO_Battle_Activity_Data>& data) {
   battleActivityData = data;
-  battleActivitys_ = getBattleActivity();
+  battleActivitys(getBattleActivity());
 }
 
 void BattleActivities::setBattleActivityTicket(const Shared<XMO_Battle_Activity_Ticket>& ticket) {
   PlayerGoods::nowTime(ticket->current_time);
   battleActivityTicket_ = ticket;
-  battleActivitys_ = getBattleActivity();
+  auto list = getBattleActivity();
   for (const auto& left : ticket->tickets) {
-    for (const auto& activity : battleActivitys_) {
+    for (const auto& activity : list) {
       if (activity->activityID == left.activity_id && activity->activityEndTime() == int64_t{left.expire_time} * 1000) {
         activity->ticket = left.left_ticket;
       }
     }
   }
+  battleActivitys(std::move(list));
 }
 
 void BattleActivities::updateBattleActivitys() {

@@ -4,11 +4,15 @@
 #include <cmath>
 
 #include "base/Configuration.h"
+#include "base/ConstTypes.h"
+#include "engine/resource/LT.h"
 #include "lobby/GameTables.h"
+#include "lobby/GameTexts.h"
 #include "lobby/Lists.h"
 #include "lobby/account/Energy.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/battles/Battles.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/Achievements.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/progress/Rewards.h"
@@ -84,6 +88,56 @@ void BattleResults::handleGameResulRankAndExp(const XMO_GameResult_200& result) 
   Rewards::instance().setRankExpLevelUp(result.level_up_bonus_list, result.role_message_id);
   PlayerAccount::instance().setExp(result.current_exp, level, result.role_message_id);
   PlayerAccount::instance().setScore(result.current_exploit, rank, result.role_message_id);
+}
+
+// ---- What the results screen tells
+
+uint32_t BattleResults::getLegionVsLegionWinner(const XMO_GameResult_200& result) {
+  const uint32_t own = Battles::instance().battleTeam;
+  const bool hasTeam = own == TEAM_TYPE::TEAM_1 || own == TEAM_TYPE::TEAM_2;
+  const bool hasWinner = result.winner == TEAM_TYPE::TEAM_1 || result.winner == TEAM_TYPE::TEAM_2;
+  if (!hasTeam || !hasWinner) return GAME_RESULT::DRAW;
+  return result.winner == own ? GAME_RESULT::WIN : GAME_RESULT::LOST;
+}
+
+uint32_t BattleResults::outcome(const XMO_GameResult_200& result) {
+  if (result.is_offline) return GAME_RESULT::LOST;
+  return result.battle_type == BATTLE_TYPE::FREE_MULTI_PLAY_TYPE ? result.person_winner
+                                                                 : getLegionVsLegionWinner(result);
+}
+
+uint32_t BattleResults::hitPercentage(const XMO_GameResult_200& result) {
+  return result.fire_count == 0 ? 0 : toUint32(std::floor(result.score_count * 100.0 / result.fire_count));
+}
+
+std::vector<BattleReward> BattleResults::rewards(const XMO_GameResult_200& result) {
+  constexpr const char* outcomes[] = {"SKIRMISH_LOSE", "SKIRMISH_WIN", "SKIRMISH_DRAW"};
+  std::vector<BattleReward> rows;
+  switch (result.battle_type) {
+    case BATTLE_TYPE::FREE_FAK_DIAMOND_TYPE:
+      rows.push_back({"FAK_REWARD", "", result.pick_money, true});
+      break;
+    case BATTLE_TYPE::FREE_FAK_FUND_TYPE:
+      rows.push_back({"FAK_REWARD", "", result.pick_fund});
+      break;
+    default: {
+      rows.push_back({"BATTLE_DROP", "", result.fund});
+      const auto league = std::ranges::find_if(result.season_groups, [&](const auto& group) {
+        return group.main_group == result.main_group && group.secondary_group == result.secondary_group;
+      });
+      if (result.main_group != 0 && league != result.season_groups.end()) {
+        rows.push_back({"ARMY_LEAGUE", GameTexts::getLeagueName(result.main_group, result.secondary_group),
+                        result.is_offline ? 0 : league->reward_number});
+      }
+      if (result.battle_type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE && result.lvl_group_type != 0) {
+        const auto name = GameTexts::getLeagueName(result.lvl_group_type);
+        rows.push_back({"LEGION_VS_LEGION", name + "-" + LTString(outcomes[getLegionVsLegionWinner(result)]),
+                        result.lvl_battle_fund});
+      }
+    }
+  }
+  if (PlayerGoods::hasVip()) rows.push_back({"GAMERESULT_VIP_TITLE", "", result.vip_fund});
+  return rows;
 }
 
 }  // namespace karvo

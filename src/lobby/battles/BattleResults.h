@@ -1,12 +1,29 @@
 #pragma once
 
 #include <functional>
+#include <string>
+#include <vector>
 
 #include "base/Application.h"
 #include "lobby/Lists.h"
 #include "net/packet/Forward.h"
 
 namespace karvo {
+
+// How a battle ended for the player.
+namespace GAME_RESULT {
+inline constexpr uint32_t LOST = 0;
+inline constexpr uint32_t WIN = 1;
+inline constexpr uint32_t DRAW = 2;
+}  // namespace GAME_RESULT
+
+// A part of what the battle paid.
+struct BattleReward {
+  const char* title;   // the key of its text
+  std::string detail;  // what stands behind the title, ready to show
+  uint32_t amount;
+  bool isDiamonds = false;
+};
 
 // What a battle brought.
 class BattleResults {
@@ -25,6 +42,14 @@ class BattleResults {
   // The callback runs after the last reward.
   void handleGameResultChest(const XMO_GameResult_200& result, bool needShow, std::function<void()> callback = {});
   void handleGameResulRankAndExp(const XMO_GameResult_200& result);
+
+  // Of the player's team, and of the player: GAME_RESULT.
+  static uint32_t getLegionVsLegionWinner(const XMO_GameResult_200& result);
+  static uint32_t outcome(const XMO_GameResult_200& result);
+  // Hits of a hundred shots. One shot may hit twice.
+  static uint32_t hitPercentage(const XMO_GameResult_200& result);
+  // In the order in which they are shown; their sum is the battle's income.
+  static std::vector<BattleReward> rewards(const XMO_GameResult_200& result);
 
  private:
   SharedList<XMO_GameResult_200> otherResults_;

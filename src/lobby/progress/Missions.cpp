@@ -29,7 +29,7 @@ void Missions::setDayChalleng(const Shared<XMO_DayChallenge_200>& list) {
   std::stable_sort(missions.begin(), missions.end(),
                    [](const auto& a, const auto& b) { return a.challenge_serial < b.challenge_serial; });
   day_mission = list;
-  if (list->tommorrowTime != 0) missionTommorrowTimeTimeStamp = frameTime();
+  missionTommorrowTimeTimeStamp = list->tommorrowTime ? frameTime() : NEVER;
 
   std::vector<SeenMission> seen;
   std::vector<uint32_t> read;
@@ -46,7 +46,7 @@ void Missions::setDayChalleng(const Shared<XMO_DayChallenge_200>& list) {
     if (std::find(haveReadTask.begin(), haveReadTask.end(), mission.mission_id) != haveReadTask.end()) {
       read.push_back(mission.mission_id);
     }
-    isComplete |= mission.trigger_limit == mission.progress_value;
+    isComplete |= mission.progress_value >= mission.trigger_limit;
   }
   readTask = std::move(seen);
   haveReadTask = std::move(read);
@@ -66,9 +66,13 @@ void Missions::setDayChalleng(const Shared<XMO_DayChallenge_200>& list) {
 }
 
 void Missions::setDayChallengTime(const XMO_Day_Challenge_Get_Failed& reply) {
-  if (!day_mission) return;
-  day_mission->tommorrowTime = reply.tommorrowTime;
-  missionTommorrowTimeTimeStamp = frameTime();
+  op::DayChallenge::clearSendGetDayChallenge();
+  if (day_mission) {
+    day_mission->tommorrowTime = reply.tommorrowTime;
+    missionTommorrowTimeTimeStamp = reply.tommorrowTime ? frameTime() : NEVER;
+  }
+  // Whoever waits sees the list that is there.
+  if (const auto callback = std::exchange(getDayChallengeCallBack, nullptr)) callback();
 }
 
 }  // namespace karvo

@@ -20,6 +20,7 @@ class Missions {
   int64_t missionTommorrowTimeTimeStamp = NEVER;
   int64_t missionTommorrowTime() const;  // until the next daily missions; NEVER before the first
   void setDayChalleng(const Shared<XMO_DayChallenge_200>& list);
+  // The host has no new list yet, and tells when it will.
   void setDayChallengTime(const XMO_Day_Challenge_Get_Failed& reply);
   void updateDayChallenge();
 
@@ -32,7 +33,7 @@ class Missions {
   uint32_t noReadTask = 0;
   bool needShowTask = false;
   bool needShowTaskInBattle = false;
-  std::function<void()> getDayChallengeCallBack;  // takes the next list in place of the usual handling
+  std::function<void()> getDayChallengeCallBack;  // takes the next answer in place of the usual handling
 
   Signal<> signalMissions{"Missions.list"};
 };

@@ -5,7 +5,6 @@
 
 #include "base/ConstTypes.h"
 #include "engine/resource/LT.h"
-#include "engine/resource/LTOption.h"
 #include "lobby/GameTables.h"
 #include "lobby/GameTexts.h"
 #include "lobby/HighLights.h"
@@ -15,6 +14,7 @@
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/progress/RankLevelUpInfo.h"
+#include "lobby/progress/RewardKinds.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/GarageOps.h"
 #include "lobby/requests/NetOp.h"
@@ -56,22 +56,8 @@ void Rewards::setRankExpLevelUp(const std::vector<XMO_Level_Up_Bonus_200>& steps
 }
 
 std::string Rewards::getImageNumberTypeForRewardType(uint32_t type, uint32_t id) {
-  switch (type) {
-    case REWARD_TYPE::DIAMOND:
-      return "number.diamond";
-    case REWARD_TYPE::FUND:
-      return "number.fund";
-    case REWARD_TYPE::SCORE:
-      return "number.score";
-    case REWARD_TYPE::FUEL:
-      return "number.fuel";
-    case REWARD_TYPE::EXP:
-      return "number.exp";
-    case REWARD_TYPE::PLAN:
-      return LTOption::getNumberPlan(static_cast<int>(id));
-    default:
-      return {};
-  }
+  const auto* kind = RewardKind::find(type);
+  return kind ? kind->numberOf(id) : "";
 }
 
 std::string Rewards::describe(const XMO_Resources_Change& gain) {
@@ -104,30 +90,6 @@ std::string Rewards::describe(const XMO_Resources_Change& gain) {
       return {};
   }
 }
-
-namespace {
-
-std::string highLightKind(uint32_t type, uint32_t id) {
-  switch (type) {
-    case REWARD_TYPE::TANK:
-      return "tank";
-    case REWARD_TYPE::PATTERN:
-      return "pattern";
-    case REWARD_TYPE::DECAL:
-      return "decal";
-    case REWARD_TYPE::PERSON_CUP:
-      return "person";
-    case REWARD_TYPE::LEGION_CUP:
-      return "legion";
-    case REWARD_TYPE::SALES:
-    case REWARD_TYPE::VIP:
-      return "mc";
-    default:
-      return Rewards::getImageNumberTypeForRewardType(type, id);
-  }
-}
-
-}  // namespace
 
 void Rewards::setBouns(const XMO_Resources_Change& change, uint32_t serial, bool highlight,
                        std::function<void()> callback) {
@@ -193,8 +155,9 @@ void Rewards::setBouns(uint32_t type, uint32_t newTotal, int32_t number, uint32_
     default:
       break;
   }
-  if (highlight) {
-    HighLights::instance().createHighLight(highLightKind(type, id), number, id, serial, std::move(callback));
+  const auto* kind = highlight ? RewardKind::find(type) : nullptr;
+  if (kind) {
+    HighLights::instance().createHighLight(kind->flashOf(id), number, id, serial, std::move(callback));
   } else if (callback && newRank == oldRank) {
     callback();
   }

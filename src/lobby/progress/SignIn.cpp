@@ -10,15 +10,22 @@
 
 namespace karvo {
 
+static constexpr int64_t retryTime = 60'000;  // after a refusal
+
 void SignIn::updateSign() {
-  const auto refresh = [&](int64_t& left, int64_t end) {
-    if (left > 0 && left != NEVER && end != NEVER) left = end - frameTime();
-    if (left > 0 || !SessionManager::isLobbyOnline() || GameDataManager::instance().onDayCheck()) return;
-    GameDataManager::requestData(GameDataManager::DAY_MONTH_CKECK_TYPE, true,
-                                 [](const op::Reply&) { instance().signalCalendar.execute(); });
+  const auto refresh = [&](int64_t SignIn::*left, int64_t SignIn::*end) {
+    auto& time = this->*left;
+    if (time > 0 && time != NEVER && this->*end != NEVER) time = this->*end - frameTime();
+    if (time > 0 || !SessionManager::isLobbyOnline() || GameDataManager::instance().onDayCheck()) return;
+    GameDataManager::requestData(
+        GameDataManager::DAY_MONTH_CKECK_TYPE, true, [](const op::Reply&) { instance().signalCalendar.execute(); },
+        [left, end](const op::Reply&) {
+          instance().*end = frameTime() + retryTime;
+          instance().*left = retryTime;
+        });
   };
-  refresh(expiredTime, signInEnd);
-  refresh(expiredDayTime, signInDayEnd);
+  refresh(&SignIn::expiredTime, &SignIn::signInEnd);
+  refresh(&SignIn::expiredDayTime, &SignIn::signInDayEnd);
 }
 
 }  // namespace karvo

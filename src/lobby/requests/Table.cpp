@@ -304,8 +304,8 @@ const Row rows[] = {
         .by<XMO_Gold_And_Silver_Time>().does(takeLookTimes).is(NeverEnds),
 
     // Sign-in, missions, achievements.
-    Row(D::DAY_MONTH_CKECK_TYPE, F::DayMonthSignIn, MAKE(DayMonthSignIn, false, op::Callback(), c.succeed))
-        .by<XMO_MonthSignIn_Checkout>().does(reply::onDayCheck),
+    Row(D::DAY_MONTH_CKECK_TYPE, F::DayMonthSignIn, MAKE(DayMonthSignIn, false, c.failed, c.succeed))
+        .by<XMO_MonthSignIn_Checkout, XMO_MonthSignIn_Failed>().does(reply::onDayCheck),
     Row(D::DAY_MONTH_SIGN_IN_TYPE, F::DayMonthSignIn,
         MAKE(DayMonthSignIn, true, c.failed, op::Callback(), c.succeed))
         .by<XMO_MonthSignIn_Succeed_200, XMO_MonthSignIn_Failed>().does(reply::onSignedIn)

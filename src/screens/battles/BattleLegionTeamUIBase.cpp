@@ -45,8 +45,8 @@ void BattleLegionTeamUIBase::write(std::string_view view, const std::string& tex
   at<UIText>(view).setText(LT(text, style, {colour, LTOption::ALIGN_CENTER}));
 }
 
-void BattleLegionTeamUIBase::showEventTime(const std::string& time) {
-  at<UIText>("countdown_text").setText(LT(time, LTOption::T20, {LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT}));
+void BattleLegionTeamUIBase::showTitle(const std::string& title) {
+  at<UIText>("countdown_text").setText(LT(title, LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
 }
 
 // ---- Who is in it
@@ -97,7 +97,6 @@ void BattleLegionTeamUIBase::setVirtualTeamMember(uint32_t battleType) {
   }
   showMembers();
   showInvitation(1);
-  showEventTime("");
   // A clan does not fight with one tank.
   showStart(battleType, battleType != BATTLE_TYPE::LEGION_VS_LEGION_TYPE);
 }
@@ -140,6 +139,13 @@ void BattleLegionTeamUIBase::hideStates() {
   for (const char* part : {"invite_button", "team_join_battle", "legion_arena_ready", "preparing", "matching"}) {
     MenuBar::show(child(part), false);
   }
+  at("background").setVisible(true);
+  showPlaces(true);
+}
+
+void BattleLegionTeamUIBase::showPlaces(bool isShown) {
+  MenuBar::show(child("countdown_text"), isShown);
+  for (size_t i = 0; i < places; ++i) MenuBar::show(&place(i), isShown);
 }
 
 void BattleLegionTeamUIBase::showInvitation(size_t index) {
@@ -172,6 +178,7 @@ void BattleLegionTeamUIBase::showMatching(const XMO_Team_Base_Info& team, bool i
   write("matching/matching_stop_button/text", LTString(isLeader ? "LEGION_ARENA_STOP" : "BATTLE_LEAVE_THE_TEAM"),
         LTOption::T22, LTOption::COLOR_BROWNGREEN);
   secondsSearched_ = 0;
+  showPlaces(false);
   at("matching").setVisible(true);
 }
 
@@ -189,10 +196,14 @@ void BattleLegionTeamUIBase::showCountDown(double secondsLeft, bool isAlone) {
   if (!preparing.visible()) {
     hideStates();
     write("preparing/bottom_text", LTString("LEGION_ARENA_MATCHING"), LTOption::T20, LTOption::COLOR_WHITE);
+    // Alone it lies over the poster, else below the members.
+    constexpr double belowMembers = 126;
+    preparing.at("cover").setVisible(isAlone);
+    preparing.setAlignPointY(isAlone ? 0 : getAdaptY(belowMembers));
     preparing.setVisible(true);
   }
-  for (const char* part : {"background", "countdown_text"}) MenuBar::show(child(part), !isAlone);
-  for (size_t i = 0; i < places; ++i) MenuBar::show(&place(i), !isAlone);
+  MenuBar::show(child("background"), !isAlone);
+  showPlaces(!isAlone);
 
   const double whole = std::floor(secondsLeft), part = secondsLeft - whole;
   auto& number = preparing.at<UIText>("time_vector/matching_time");

@@ -24,8 +24,8 @@ class BattleLegionTeamUIBase : public UIViewContainer {
   void setVirtualTeamMember(uint32_t battleType);
   // True when this has filled the last free place.
   bool setMembersView(const XMO_Team_Base_Info& team);
-  // The time that is left of the event; empty for other battles.
-  void showEventTime(const std::string& time);
+  // The battlefield, or how long the event goes on.
+  void showTitle(const std::string& title);
 
   // The seconds to the start. Alone, there is only the number.
   void showCountDown(double secondsLeft, bool isAlone);
@@ -39,6 +39,7 @@ class BattleLegionTeamUIBase : public UIViewContainer {
   void showStart(uint32_t battleType, bool isPossible);
   void showMatching(const XMO_Team_Base_Info& team, bool isLeader);
   void hideStates();
+  void showPlaces(bool isShown);
   void write(std::string_view view, const std::string& text, const char* style, const char* colour);
   UIView& place(size_t index) const;
 

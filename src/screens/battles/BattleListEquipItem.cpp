@@ -35,9 +35,7 @@ std::vector<uint32_t> equipped(uint32_t triggerMode) {
   std::vector<uint32_t> types;
   auto* techs = TechManager::instance();
   if (!techs) return types;
-  auto list = techs->getTechnologyEquippedList();
-  std::ranges::stable_sort(list, {}, &TechManager::EquippedTech::index);
-  for (const auto& entry : list) {
+  for (const auto& entry : techs->getTechnologyEquippedList()) {
     const auto info = techs->getThisTechnologyInfo(entry.type);
     if (info && info->triggerMode() == triggerMode) types.push_back(entry.type);
   }

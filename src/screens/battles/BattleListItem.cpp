@@ -147,8 +147,7 @@ void BattleListItem::showLock() {
 
 void BattleListItem::showBattle() {
   button().setDefault();
-  const auto name = kind_ == DEATH_MATCH ? LTString("MAP_RANDOM") : BattleMaps::name(map_);
-  write("map_text", LT(name, LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
+  write("map_text", LT(title(), LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
   MenuBar::show(child("legion_team_button"), canFormTeam());
 }
 
@@ -230,6 +229,11 @@ std::string BattleListItem::timeLeft() const {
   return GameTexts::getShowTimeString(static_cast<double>(std::max<int64_t>(0, activity_->time())));
 }
 
+std::string BattleListItem::title() const {
+  if (activity_) return LTString("BATTLE_FAK_END") + timeLeft();
+  return kind_ == DEATH_MATCH ? LTString("MAP_RANDOM") : BattleMaps::name(map_);
+}
+
 void BattleListItem::updateEvent() {
   if (callbackPerSecond("time", std::floor(static_cast<double>(activity_->time()) / 1000))) {
     const auto left = timeLeft();
@@ -240,7 +244,7 @@ void BattleListItem::updateEvent() {
     button()
         .at<UIText>("countdown_text")
         .setText(LT(LTString("BATTLE_FAK_END") + left, LTOption::T20, {LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT}));
-    if (screen_.hasTeam(*this)) screen_.team().showEventTime(left);
+    if (screen_.hasTeam(*this)) screen_.team().showTitle(title());
   }
   if (download_ || !isOpen() || activity_->eventState() == shownState_) return;
   initViews();

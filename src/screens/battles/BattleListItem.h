@@ -69,6 +69,7 @@ class BattleListItem : public UIScrollBarSprite {
   void updateEvent();
   void updateDownload();
   std::string timeLeft() const;
+  std::string title() const;                             // the battlefield, or how long the event goes on
   void write(const char* view, const StyledText& text);  // and shows it
 
   // ---- The way in

@@ -3,6 +3,7 @@
 
 #include "base/ConstTypes.h"
 #include "lobby/GameTables.h"
+#include "lobby/Presenter.h"
 #include "lobby/account/Energy.h"
 #include "lobby/account/RoleManager.h"
 #include "lobby/battles/BattleActivityInfo.h"
@@ -17,7 +18,6 @@
 #include "screens/battles/BattleListItem.h"
 #include "screens/battles/BattleUIBase.h"
 #include "screens/frame/MenuBar.h"
-#include "ui/UIViewManager.h"
 #include "ui/display/UIImage.h"
 #include "ui/widgets/UIButton.h"
 
@@ -52,14 +52,14 @@ std::function<void()> BattleListItem::again(Handler handler, UIView* tapped) {
 }
 
 void BattleListItem::request(GameDataManager::Kind kind, Value::List paras, std::function<void()> done) {
-  UIViewManager::instance()->createWaiting();
+  Presenter::instance().createWaiting();
   GameDataManager::requestData(
       kind, true,
       [done = std::move(done)](const op::Reply&) {
-        UIViewManager::instance()->setWaitingPrepared();
+        Presenter::instance().setWaitingPrepared();
         if (done) done();
       },
-      [](const op::Reply&) { UIViewManager::instance()->destoryWaiting(); }, std::move(paras));
+      [](const op::Reply&) { Presenter::instance().destoryWaiting(); }, std::move(paras));
 }
 
 namespace {
@@ -82,14 +82,14 @@ void BattleListItem::onJoinBattleButtonClicked(UIView* tapped) {
   if (!JoinChecks::isWithoutTeam(again(join, tapped)) || !JoinChecks::hasEnergy(cost(), again(join))) return;
   if (kind_ <= TEAM && !JoinChecks::canPlay(mapId())) return;
   // Only now: a tap that leads to a question makes the question's sound.
-  if (tapped) UIViewManager::instance()->playSound(tapped->soundname);
+  if (tapped) Presenter::instance().playSound(tapped->soundname);
   enterBattle();
 }
 
 void BattleListItem::enterBattle() {
   if (kind_ != DEATH_MATCH) {
     return request(GameDataManager::BATTLE_JOIN_TYPE, {types().alone, mapId(), activityId()},
-                   [] { UIViewManager::instance()->playSound("enter_battle"); });
+                   [] { Presenter::instance().playSound("enter_battle"); });
   }
   request(GameDataManager::BATTLE_JOIN_DEATH_MATCH_TYPE, {Value(playableMaps())}, [row = weak_from_this()] {
     const auto self = std::static_pointer_cast<BattleListItem>(row.lock());
@@ -119,7 +119,6 @@ void BattleListItem::onCreateTeamClicked(UIView* tapped) {
   if (types().shown == BATTLE_TYPE::LEGION_VS_LEGION_TYPE && !JoinChecks::canFightForClan(*activity_)) return;
   openTeam();
   screen_.team().setVirtualTeamMember(types().shown);
-  if (activity_) screen_.team().showEventTime(timeLeft());
 }
 
 void BattleListItem::openTeam() {
@@ -129,7 +128,7 @@ void BattleListItem::openTeam() {
     leave->setVisible(true);
     leave->at<UIImage>("icon").setFrame("LegionTeam_Leave_Icon.png");
   }
-  if (activity_) screen_.team().showEventTime(timeLeft());
+  screen_.team().showTitle(title());
 }
 
 void BattleListItem::closeTeam() {

@@ -9,7 +9,7 @@
 namespace karvo {
 
 void BattleMessages::add(UISprite& screen, const std::string& text) {
-  constexpr double lifetime = 5, top = 198, lineHeight = 24;
+  constexpr double lifetime = 5, top = 166, lineHeight = 24;
   constexpr size_t most = 3;
   auto view = make<UISprite>();
   view->setParent(&screen);

@@ -37,7 +37,6 @@
 #include "screens/frame/MenuBar.h"
 #include "screens/frame/Screens.h"
 #include "ui/UIViewFactory.h"
-#include "ui/UIViewManager.h"
 #include "ui/UIWindow.h"
 #include "ui/display/UIImage.h"
 #include "ui/display/UIText.h"
@@ -300,7 +299,7 @@ void BattleUIBase::updateCountDown(double seconds) {
   if (secondsToStart_ > goesAt) return;
   const Start start = *start_;
   endCountDown();
-  UIViewManager::instance()->playSound("enter_battle");
+  Presenter::instance().playSound("enter_battle");
   GameDataManager::instance().enterBattle(start.map, start.type, start.activity, nullptr);
 }
 

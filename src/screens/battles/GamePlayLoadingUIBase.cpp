@@ -3,10 +3,14 @@
 #include <cmath>
 
 #include "base/Configuration.h"
+#include "base/ConstTypes.h"
 #include "base/EngineSettings.h"
 #include "engine/resource/LT.h"
 #include "lobby/account/LobbySession.h"
+#include "lobby/clan/ClanRecords.h"
 #include "media/Input.h"
+#include "net/packet/Clan.h"
+#include "screens/battles/ShowVSUIBase.h"
 #include "system/Random.h"
 #include "ui/UIViewFactory.h"
 #include "ui/UIViewManager.h"
@@ -53,7 +57,23 @@ void GamePlayLoadingUIBase::onloadResourcesCompleted() {
   tip.setText(
       LT(LTString(tipKey([] { return Random::instance()->uniform(); })), LTOption::T26, LTOption::COLOR_LIGHTKHAKI));
   addEventListener(UIEventType::KEYBOARD, this, &GamePlayLoadingUIBase::onBack);
+  introduceClans();
   UISprite::onloadResourcesCompleted();
+}
+
+// Of other battles the HUD tells.
+void GamePlayLoadingUIBase::introduceClans() {
+  auto& clans = ClanRecords::instance();
+  const auto& fight = clans.legionArenaFightInfo;
+  if (!clans.needShowFightInfo || !fight || fight->battle_type != BATTLE_TYPE::LEGION_VS_LEGION_TYPE) return;
+  clans.needShowFightInfo = false;
+  versus_ = make<ShowVSUIBase>(fight);
+}
+
+void GamePlayLoadingUIBase::dispose() {
+  UISprite::dispose();
+  if (versus_) versus_->dispose();
+  versus_ = nullptr;
 }
 
 void GamePlayLoadingUIBase::onBack(UIKeyBoardEvent& event) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -8,6 +9,7 @@
 
 namespace karvo {
 
+class ShowVSUIBase;
 class UIKeyBoardEvent;
 
 // The picture with a tip that stands behind the loading bar while the lobby or a battle loads. UIViewManager makes it.
@@ -24,7 +26,13 @@ class GamePlayLoadingUIBase : public UISprite {
 
   void startLoading() override;
   void onloadResourcesCompleted() override;
+  void dispose() override;
   void onBack(UIKeyBoardEvent& event);
+
+ private:
+  void introduceClans();
+
+  std::shared_ptr<ShowVSUIBase> versus_;
 };
 
 }  // namespace karvo

@@ -113,7 +113,7 @@ void ExhibitionUIBase::enterTaskDialogUI() {
   UIViewManager::instance()->createWaiting();
   Missions::instance().getDayChallengeCallBack = [&row] {
     UIViewManager::instance()->setWaitingPrepared();
-    if (auto* lobby = instance()) lobby->openPopUp(row);
+    if (auto* lobby = instance(); lobby && Missions::instance().day_mission) lobby->openPopUp(row);
   };
 }
 

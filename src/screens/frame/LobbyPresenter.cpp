@@ -1,6 +1,7 @@
 #include "screens/frame/LobbyPresenter.h"
 
 #include "engine/resource/LT.h"
+#include "lobby/HighLights.h"
 #include "lobby/Presenter.h"
 #include "screens/advisor/AvatarUIBase.h"
 #include "screens/advisor/ShowTouchAnimation.h"
@@ -8,6 +9,7 @@
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/TopUIBase.h"
+#include "screens/progress/HighLightBase.h"
 #include "ui/UIHooks.h"
 #include "ui/UIViewManager.h"
 
@@ -19,6 +21,7 @@ LobbyPresenter::LobbyPresenter() {
   hooks.createAvatar = [](const AvatarArguments& arguments) { return make<AvatarUIBase>(arguments); };
   hooks.showTouchAnimation = [](double x, double y) { make<ShowTouchAnimation>(Point2D(x, y)); };
   Application::current()->own<StepOverlay>(std::make_unique<StepLock>());
+  HighLights::instance().create = HighLightBase::createHighLight;
 }
 
 bool LobbyPresenter::open(Screen screen, const ScreenArguments& arguments) {

@@ -74,6 +74,7 @@ const Handlers& MainUIBase::handlers() const {
       {"onOptionButtonClicked", &M::onOptionButtonClicked},
       {"onNextButtonClicked", &M::onNextButtonClicked},
       {"onSignInButtonClicked", &M::onSignInButtonClicked},
+      {"onTrophyButtonClicked", &M::onTrophyButtonClicked},
       {"onStatsButtonClicked", &M::onStatsButtonClicked},
       {"onFackbookLoginButtonClicked", &M::onFackbookLoginButtonClicked},
       {"onFackbookLikeButtonClicked", &M::onFackbookLikeButtonClicked},
@@ -256,6 +257,9 @@ void MainUIBase::updateMarks() {
   MenuBar::show(mark(0), Rankings::instance().needShowSeasonAvatar);
   MenuBar::show(child("fackbook_invite_button/update"), SocialAccount::instance().noRewardFund() != 0);
   MenuBar::show(child("sign_in/update"), !SignIn::instance().isSignUp);
+  const bool hasAchievements = PlayerAccount::instance().hasUnlockedAchievement() && isBuilt(Screen::Achievement);
+  MenuBar::show(child("trophy"), hasAchievements);
+  MenuBar::show(child("trophy/update"), player && player->achievement_reward_num > 0);
 }
 
 // ---- Buttons
@@ -294,6 +298,10 @@ void MainUIBase::onNextButtonClicked() {
 void MainUIBase::onSignInButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   if (lobby && canOpen(Screen::Sign)) lobby->enterSignInUI();
+}
+
+void MainUIBase::onTrophyButtonClicked() {
+  if (auto* lobby = ExhibitionUIBase::instance()) lobby->enterAchievementUIByGetrAchievementDate();
 }
 
 void MainUIBase::onStatsButtonClicked() {

@@ -65,6 +65,7 @@ class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
   void onOptionButtonClicked();
   void onNextButtonClicked();
   void onSignInButtonClicked();
+  void onTrophyButtonClicked();  // to the achievements
   void onStatsButtonClicked();
   void onFackbookLoginButtonClicked();
   void onFackbookLikeButtonClicked();

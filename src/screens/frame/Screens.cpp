@@ -14,6 +14,13 @@
 #include "screens/garage/MyShowRoomUIBase.h"
 #include "screens/garage/PlanShowItemUIBase.h"
 #include "screens/garage/UpgradeUIBase.h"
+#include "screens/progress/AchievementDialogUIBase.h"
+#include "screens/progress/AchievementUIBase.h"
+#include "screens/progress/LevelUpUIBase.h"
+#include "screens/progress/SignUIBase.h"
+#include "screens/progress/TaskDialogUIBase.h"
+#include "screens/results/GameResultRankUIBase.h"
+#include "screens/results/GameResultUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -109,9 +116,28 @@ const ScreenRow rows[] = {
      .room = Room::Hidden},
     {.screen = Screen::GameResult,
      .name = E::GAMERESULTFRAME_UI_STR,
+     .layout = XMLResourcesBase::RESULTFRAME,
+     .create = one<GameResultUIBase>,
+     .preload = GameResultRankUIBase::preloadResource,
      .order = Order::ResetThenAttach,
      .room = Room::Photo},
-    {.screen = Screen::Achievement, .name = E::ACHIEVEMENT_UI_STR, .isAlwaysNew = true},
+    {.screen = Screen::Achievement,
+     .name = E::ACHIEVEMENT_UI_STR,
+     .layout = XMLResourcesBase::ACHIEVEMENT,
+     .create = one<AchievementUIBase>,
+     .isAlwaysNew = true},
+    {.screen = Screen::AchievementDialog,
+     .layout = XMLResourcesBase::ACHIEVEMENT_DIALOG,
+     .createPopUp = [](const ScreenArguments& a) { return make<AchievementDialogUIBase>(a.achievement); }},
+    {.screen = Screen::LevelUp,
+     .layout = XMLResourcesBase::LEVEL_UP,
+     .createPopUp = [](const ScreenArguments& a) { return make<LevelUpUIBase>(a.levelUp); }},
+    {.screen = Screen::Sign,
+     .layout = XMLResourcesBase::SIGN,
+     .createPopUp = [](const ScreenArguments&) { return make<SignUIBase>(); }},
+    {.screen = Screen::TaskDialog,
+     .layout = XMLResourcesBase::TASK_DIALOG,
+     .createPopUp = [](const ScreenArguments&) { return TaskDialogUIBase::createInstance(); }},
     {.screen = Screen::TextureDownloading,
      .layout = XMLResourcesBase::TEXTURE_DOWNLOADING,
      .createPopUp = [](const ScreenArguments&) { return make<TextureDownloadingUIBase>(); }},

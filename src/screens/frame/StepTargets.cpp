@@ -1,6 +1,5 @@
 #include "screens/frame/StepTargets.h"
 
-#include "lobby/Presenter.h"
 #include "screens/battles/BattleListEquipItem.h"
 #include "screens/battles/BattleListItem.h"
 #include "screens/battles/BattleUIBase.h"
@@ -10,7 +9,7 @@
 #include "screens/frame/TopUIBase.h"
 #include "screens/garage/GarageUIBase.h"
 #include "screens/garage/UpgradeUIBase.h"
-#include "ui/UIViewManager.h"
+#include "screens/progress/TaskDialogUIBase.h"
 #include "ui/widgets/UIButton.h"
 #include "ui/widgets/UIScrollBar.h"
 
@@ -50,16 +49,6 @@ std::optional<StepTarget> ofBattleList(StepControl control) {
   return around(rows.empty() ? nullptr : &rows[0]->button(), battleRow);
 }
 
-// The first visible view of that name, at any depth.
-UIView* findVisible(const UIView& below, std::string_view name) {
-  for (const auto& view : below.children()) {
-    if (!view->visible()) continue;
-    if (view->name() == name) return view.get();
-    if (auto* found = findVisible(*view, name)) return found;
-  }
-  return nullptr;
-}
-
 }  // namespace
 
 std::optional<StepTarget> findStepTarget(StepControl control) {
@@ -96,9 +85,8 @@ std::optional<StepTarget> findStepTarget(StepControl control) {
     case StepControl::TechEquip:
       return ofBattleList(control);
     case StepControl::TaskCloseButton: {
-      const bool isOpen = Presenter::instance().isOpen(Screen::TaskDialog);
-      const auto* dialog = isOpen ? UIViewManager::instance()->topDialog() : nullptr;
-      found = around(dialog ? findVisible(*dialog, "close_button") : nullptr, exactly);
+      const auto* dialog = TaskDialogUIBase::instance();
+      found = around(dialog ? dialog->child("group/close_button") : nullptr, exactly);
       if (found) found->locksOthers = found->hasMask = false;
       return found;
     }

@@ -179,9 +179,7 @@ void TopUIBase::setNickName(const std::string& name) {
   writeFitting(text("nickname_text"), 172, {sized(LTOption::T24), sized(LTOption::T20), sized(LTOption::T16)});
 }
 
-void TopUIBase::setNationality(const std::string& country) {
-  showCountryFlag(at<UIImage2D>("country_flag"), country);
-}
+void TopUIBase::setNationality(const std::string& country) { showCountryFlag(at<UIImage2D>("country_flag"), country); }
 
 void TopUIBase::setRankLevelNow() {
   if (const auto* record = PlayerAccount::player()) setRank(record->exploit, record->rank_level);

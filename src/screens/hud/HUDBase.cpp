@@ -25,6 +25,7 @@
 #include "screens/hud/BuffRow.h"
 #include "screens/hud/FloatingNumbers.h"
 #include "screens/hud/FrontSight.h"
+#include "screens/hud/GameStepUIBase.h"
 #include "screens/hud/GameplayCasement.h"
 #include "screens/hud/GunGauge.h"
 #include "screens/hud/ScoreUIBase.h"
@@ -56,6 +57,8 @@ struct CounterRow {
 constexpr CounterRow counterRows[] = {{"top/top_score/rank_text", LTOption::NUMBER_SCORE},
                                       {"top/top_score/fund_text", LTOption::NUMBER_FUND},
                                       {"top/top_score/diamond_text", LTOption::NUMBER_DIAMOND}};
+
+StyledText tipText(const char* key) { return LT(LTString(key), LTOption::T26, LTOption::COLOR_LIGHTKHAKI); }
 
 // A battle that nobody relays, as demonstrations have it, is never cut off.
 bool isOnline() {
@@ -148,6 +151,8 @@ void HUDBase::worldDisposed() {
   casement_->setCameraController(nullptr);
   hooks_.clear();
   world_ = nullptr;
+  // Whoever waits for its end went with the world.
+  if (const auto tip = std::exchange(tip_, nullptr); tip && !tip->disposed()) tip->dispose();
 }
 
 void HUDBase::dispose() {
@@ -350,6 +355,35 @@ void HUDBase::setGameStepView() {
 }
 
 void HUDBase::showDistance(bool isShown) { at("distance").setVisible(isShown); }
-void HUDBase::setDistance(const StyledText& text) { at<UIText>("distance/text").setText(text); }
+
+void HUDBase::setDistance(uint32_t metres) {
+  at<UIText>("distance/text")
+      .setText(LT(std::to_string(metres) + LTString("GMAESETP_METRE"), LTOption::T24, LTOption::COLOR_LIGHTKHAKI));
+  at("distance/bg").setWidth(at<UIText>("distance/text").textWidth());
+}
+
+void HUDBase::showTip(const char* key, std::function<void()> then) {
+  tip_ =
+      make<BattleTipsUIBase>(*this, BattleTipsUIBase::TEXT_MODE, BattleTipsInfo{.text = tipText(key)}, std::move(then));
+}
+
+void HUDBase::showMissionTip(std::shared_ptr<MissionInfo> mission, const char* key) {
+  BattleTipsInfo tip{.mission = std::move(mission)};
+  if (key) tip.text = tipText(key);
+  tip_ = make<BattleTipsUIBase>(*this, BattleTipsUIBase::MISSION_MODE, std::move(tip));
+}
+
+void HUDBase::removeTip() {
+  if (const auto tip = std::exchange(tip_, nullptr)) tip->setRemove();
+}
+
+void HUDBase::setMissionProgress(uint32_t value) {
+  if (tip_) tip_->setMissionProgress(value);
+}
+
+void HUDBase::showMissions(const std::vector<std::shared_ptr<MissionInfo>>& missions) {
+  if (!missions_) missions_ = make<GameStepUIBase>(*this);
+  missions_->missionInfos(missions);
+}
 
 }  // namespace karvo

@@ -14,10 +14,12 @@
 namespace karvo {
 
 class AnimationController;
+class BattleTipsUIBase;
 class BuffRow;
 class DialogUIBase;
 class FloatingNumbers;
 class FrontSight;
+class GameStepUIBase;
 class GameplayCasement;
 class GameplayWorld;
 class GunGauge;
@@ -103,7 +105,12 @@ class HUDBase : public UISprite, public BattleHud {
   void setGameStepView() override;
   void updateCoolingText(double seconds) override;
   void showDistance(bool isShown) override;
-  void setDistance(const StyledText& text) override;
+  void setDistance(uint32_t metres) override;
+  void showTip(const char* key, std::function<void()> then) override;
+  void showMissionTip(std::shared_ptr<MissionInfo> mission, const char* key) override;
+  void removeTip() override;
+  void setMissionProgress(uint32_t value) override;
+  void showMissions(const std::vector<std::shared_ptr<MissionInfo>>& missions) override;
 
  protected:
   // For the HUDs of certain battles: the layout with what they add, the views that are in it, and what they hear.
@@ -181,6 +188,8 @@ class HUDBase : public UISprite, public BattleHud {
   std::unique_ptr<Death> death_;
   std::shared_ptr<ScoreUIBase> scoreView_;
   std::shared_ptr<DialogUIBase> quitDialog_;
+  std::shared_ptr<BattleTipsUIBase> tip_;  // of the first battle
+  std::shared_ptr<GameStepUIBase> missions_;
   bool isBreakGame_ = false;
 };
 

@@ -116,6 +116,10 @@ void JoystickUIBase::scoreButton(bool isPressed) {
 
 // -- the first steps ---------------------------------------------------------------------------------------------
 
+void JoystickUIBase::setFireButtonVisible(bool isVisible) {
+  for (const char* view : {"fire_button", "fire"}) show(view, isVisible);
+}
+
 // Swells and fades until it is hidden.
 void JoystickUIBase::pulse(UIView& light, bool isRising) {
   if (!light.visible()) return;

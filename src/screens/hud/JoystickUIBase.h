@@ -21,7 +21,7 @@ class JoystickUIBase : public ControlUIBase {
   void scopeButton(bool isInScope) override;
   void scoreButton(bool isPressed) override;
 
-  void setFireButtonVisible(bool isVisible) override { show("fire_button", isVisible); }
+  void setFireButtonVisible(bool isVisible) override;
   void showMoveAnimation() override;
   void hideMoveAnimation() override;
   void showFireHighLightAnimation() override;

@@ -96,4 +96,10 @@ void KeyboardUIBase::scoreButton(bool isPressed) {
   if (!board->isGameOver() && !board->isdead()) hud().dismissScoreDialog();
 }
 
+// The key's hint goes with the button.
+void KeyboardUIBase::setScoreButtonVisible(bool isVisible) {
+  ControlUIBase::setScoreButtonVisible(isVisible);
+  for (const char* view : {"score_img_prompt", "score_text"}) show(view, isVisible);
+}
+
 }  // namespace karvo

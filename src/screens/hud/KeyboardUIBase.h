@@ -13,6 +13,7 @@ class KeyboardUIBase : public ControlUIBase {
   void mineKeyEnable(bool isEnabled) override;
   void scopeButton(bool isInScope) override;
   void scoreButton(bool isPressed) override;
+  void setScoreButtonVisible(bool isVisible) override;
 
  protected:
   std::string_view layout() const override;

@@ -59,6 +59,10 @@ std::shared_ptr<DisplayGroup> shapeOf(uint32_t colour, std::vector<Point2D> poin
   return part;
 }
 
+std::shared_ptr<DisplayGroup> arrow() {
+  return shapeOf(0xFFC000, {{-9, -12}, {1, -12}, {11, 0}, {1, 12}, {-9, 12}, {1, 0}});
+}
+
 // A soft frame of light that widens and fades: full at a quarter of the time, gone at the end.
 void gleam(DisplayGroup& part, int frame, int last) {
   const double time = (frame - 1) / double(last - 1);
@@ -93,20 +97,15 @@ const Clip::Row& Clip::row(ClipKind kind) {
       {40, 20, 3000, {}, [] { return Parts{halo("next", 201, 96)}; }},
       {54, 27, 5000, {}, [] { return Parts{halo("store", 80, 66)}; }},
       {1, 0, 0, {1}, [] { return Parts{rays("free", 160, 0xFFC000, 8, 0)}; }},
-      {1,
-       0,
-       0,
-       {},
-       [] {
-         return Parts{shapeOf(0xFFC000, {{-9, -12}, {1, -12}, {11, 0}, {1, 12}, {-9, 12}, {1, 0}})};
-       }},
+      {1, 0, 0, {}, [] { return Parts{arrow()}; }},
+      {30, 0, 0, {}, download},
       {1, 0, 0, {-1, 3}, [] { return twoRays("diamond", 0x6FC8FF); }},
       {1, 0, 0, {-1, 3}, [] { return twoRays("energy", 0xA8E04A); }},
       {1, 0, 0, {-1, 3}, [] { return twoRays("fund", 0xFFC000); }},
       {1, 0, 0, {-1, 3}, [] { return twoRays("rank", 0xD0CABD); }},
       {1, 0, 0, {-1, 3}, [] { return twoRays("xp", 0xFF9A3C); }},
       {1, 0, 0, {5}, [] { return Parts{comet("waiting", 0.78, 1)}; }},
-      {30, 0, 0, {}, download},
+      {31, 30, 200, {}, [] { return Parts{halo("ranking", 400, 58)}; }},
   };
   return rows[static_cast<int>(kind)];
 }

@@ -14,13 +14,14 @@ enum class ClipKind : uint8_t {
   StoreButtonHL,  // … on the store button, every five
   FreeHighLight,
   AvatarNext,    // the arrow that invites to read on
+  MapDownLoad,   // an arrow that drops into a box, again and again
   DiamondLight,  // rays behind a reward
   EnergyLight,
   FundLight,
   RankLight,
   XpLight,
-  Waiting,      // the spinner
-  MapDownLoad,  // an arrow that drops into a box, again and again
+  Waiting,              // the spinner
+  GameResultHighLight,  // around the player's row in the ranking
 };
 
 // The game's small animations. Their origin is their centre. They play from the moment they are made; what turns in

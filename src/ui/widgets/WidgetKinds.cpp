@@ -9,6 +9,7 @@
 #include "ui/widgets/UIButton2D.h"
 #include "ui/widgets/UIInputText.h"
 #include "ui/widgets/UIJoystick.h"
+#include "ui/widgets/UILongList2D.h"
 #include "ui/widgets/UIScrollBar.h"
 #include "ui/widgets/UIScrollBar2D.h"
 #include "ui/widgets/UIScrollBarView.h"
@@ -33,6 +34,7 @@ std::span<const ViewKind> widgetKinds() {
       {"sliderbar2d", createView<UISliderBar2D>},
       {"sliderbutton2d", createView<UISliderButton2D>},
       {"scrollbar2d", createView<UIScrollBar2D>},
+      {"longlist2d", createView<UILongList2D>},
       {"joystick", createView<UIJoystick>},
       {"scrollbar", createView<UIScrollBar>},
       {"scrollbarbutton", createView<UIScrollBarButton>},

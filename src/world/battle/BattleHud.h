@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "engine/resource/LT.h"
 
@@ -10,6 +11,7 @@ namespace karvo {
 
 class Player;
 class UIView;
+struct MissionInfo;
 
 // What lies over the picture of a battle, as the simulation tells it what to show. This one shows nothing. It is made
 // with its battle world, outlives it by a moment, and must not touch it after worldDisposed().
@@ -74,7 +76,14 @@ class BattleHud {
   virtual void setGameStepView() {}  // without top and signal bars
   virtual void updateCoolingText(double /*seconds*/) {}
   virtual void showDistance(bool /*isShown*/) {}
-  virtual void setDistance(const StyledText& /*text*/) {}
+  virtual void setDistance(uint32_t /*metres*/) {}
+  // A banner with a text of the string table, in the place of the one before; `then` runs once it has gone.
+  virtual void showTip(const char* /*key*/, std::function<void()> /*then*/) {}
+  // The same with a mission's progress, until it is removed; a null key stands for the mission's own text.
+  virtual void showMissionTip(std::shared_ptr<MissionInfo> /*mission*/, const char* /*key*/) {}
+  virtual void removeTip() {}
+  virtual void setMissionProgress(uint32_t /*value*/) {}
+  virtual void showMissions(const std::vector<std::shared_ptr<MissionInfo>>& /*missions*/) {}
 };
 
 }  // namespace karvo

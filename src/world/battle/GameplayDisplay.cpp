@@ -44,9 +44,7 @@ void GameplayWorld::initHUD(int type) {
   if (parts_.hud) hud_ = parts_.hud(*this);
   const auto view = hud_->view();
   if (view && isTeamBattle() && configuration().enableMiniMap) miniMap_ = std::make_unique<MiniMap>(*this, *view);
-  if (!GameStepManager::isAvatarTutorialFirstBattleComplete() && parts_.tutorial) {
-    tutorial_ = parts_.tutorial(*this, *hud_);
-  }
+  if (GameStepManager::isAvatarTutorialWelcome()) tutorial_ = std::make_unique<BattleTutorial>(*this, *hud_);
 }
 
 void GameplayWorld::miniMapVisibal(bool isVisible) {

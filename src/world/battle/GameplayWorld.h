@@ -49,7 +49,6 @@ struct BattleParts {
   std::function<std::unique_ptr<ParachuteMark>(Parachute&)> parachute = {};
   std::function<std::unique_ptr<EdgeIcon>(AbstractEntity&, const std::string& image)> edgeIcon = {};
   std::function<std::unique_ptr<ArrowMark>(Prop&)> arrow = {};
-  std::function<std::unique_ptr<BattleTutorial>(GameplayWorld&, BattleHud&)> tutorial = {};
 
   // A model or effect of the battle's pools, which follows the place until the handle dies.
   std::function<Handle(const std::string& name, double radius, std::shared_ptr<Transform3D> place)> lend = {};

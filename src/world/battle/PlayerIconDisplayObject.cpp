@@ -20,7 +20,8 @@ namespace karvo {
 namespace {
 
 const GlowFilter outline{.color = 0x27250E, .alpha = 0.7};
-constexpr double damageHeight = -60, damageRise = -90;  // over the icon's upper edge
+const GlowFilter enemyOutline{.color = 0xFFF6DC, .blurX = 3, .blurY = 3};  // red drowns in a dark one
+constexpr double damageHeight = -60, damageRise = -90;                     // over the icon's upper edge
 constexpr double damageSeconds = 1, dissolveSeconds = 1;
 constexpr double avatarSize = 48, avatarRise = 6;
 constexpr double legionHeight = 25;
@@ -46,8 +47,10 @@ void PlayerIconDisplayObject::dispose() {
 
 void PlayerIconDisplayObject::build() {
   const auto name = this->name();
+  const bool isShown = visible();
   UIViewFactory::instace().loadFromXml(*this, XMLResourcesBase::getXMLByName(XMLResourcesBase::HEAD));
   setName(name);
+  setVisible(isShown);  // who has not come yet has no place
   health_ = &at<UIImage>("head_health");
   target_ = &at<UIImage>("head_health_change");
   hunterMark_ = &at<UIImage>("hunter_mark");
@@ -57,7 +60,7 @@ void PlayerIconDisplayObject::build() {
 
   const bool isFriend = player_.flag == FLAG_TYPE::BLUE_FLAG;
   health_->setFrame(isFriend ? "FollowBloodGreen.png" : "FollowBlood.png");
-  name_->setOutline(outline);
+  name_->setOutline(isFriend ? outline : enemyOutline);
   writeName();
   if (player_.army_id != 0) {
     auto& legion = at<UIImageText>("head_legion_text");

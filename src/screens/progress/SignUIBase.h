@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "base/Handle.h"
+#include "screens/frame/LobbyPopUp.h"
+
+namespace karvo {
+
+class SignListUIBase;
+class UIScrollBar2D;
+
+// The calendar: a reward for each sign-in of the month, one a day.
+class SignUIBase : public LobbyPopUp {
+ public:
+  SignUIBase();
+
+  void update(double seconds) override;
+  const Handlers& handlers() const override;
+
+  void onConfirmClicked();
+  void onHelpButtonClicked();
+  void onCloseButtonClicked() { closeUI(); }
+  // Tells for a moment what the day brings.
+  void showSignDialog(const SignListUIBase& day);
+  UIScrollBar2D& scrollbar() const;
+
+ private:
+  void fill() override;
+  void write();
+  void addDays();
+  double showAchievement();  // the room that it takes at the list's end
+  void showVip();
+  void showCountdown();
+
+  // A board that goes by itself.
+  struct Board {
+    const char* view;
+    double secondsLeft = 0;
+  };
+  void show(Board& board, double seconds);
+  void fade(Board& board, double seconds);
+
+  Board dialog_{"group/dialog"}, help_{"group/help_board"};
+  std::vector<std::shared_ptr<SignListUIBase>> days_;
+  Handle renewed_;
+};
+
+}  // namespace karvo
