@@ -7,6 +7,11 @@
 #include "lobby/Presenter.h"
 #include "screens/battles/BattleUIBase.h"
 #include "lobby/clan/ClanRecords.h"
+#include "lobby/clan/ClanRecords.h"
+#include "lobby/progress/Achievements.h"
+#include "lobby/progress/Missions.h"
+#include "lobby/progress/RankLevelUpInfo.h"
+#include "lobby/progress/SignIn.h"
 #include "screens/advisor/AvatarSmallUIBase.h"
 #include "screens/advisor/AvatarUIBase.h"
 #include "screens/advisor/CountryUIBase.h"
@@ -64,6 +69,10 @@ class Layouts : public Screens {
     views->createThisDialog(views->createAvatar({.valueKey = "key", .value = nullptr, .mode = mode}));
   }
   void whisper(uint32_t mode) { bubble = karvo::make<AvatarSmallUIBase>(mode, "key", StyledText(), *window); }
+  static void showRanking() {
+    const auto result = make<XMO_GameResult_200>(R"({"rank": [{"role_id": 7}]})");
+    UIViewManager::instance()->createThisDialog(karvo::make<GameResultRankUIBase>(*result));
+  }
 
   // Whether a view below this one has everything that stands at the layout's root.
   static bool shows(const UIView& view, const XmlNode& layout) {
@@ -162,6 +171,8 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"vs",
        [&] {
          push<XMO_Legion_Arena_Fight_Info>(R"({"battle_type": 8})");
+         ClanRecords::instance().legionArenaFightInfo = make<XMO_Legion_Arena_Fight_Info>(R"({"battle_type": 8})");
+         ClanRecords::instance().needShowFightInfo = true;
          loading(Background::GamePlay);
        }},
       {"game_step", [&] { karvo::make<GameStepUIBase>(fight(keys)); }},

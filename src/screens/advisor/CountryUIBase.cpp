@@ -7,9 +7,11 @@
 #include "lobby/account/PlayerAccount.h"
 #include "net/packet/Player.h"
 #include "screens/advisor/AvatarUIBase.h"
+#include "screens/frame/Fitting.h"
 #include "ui/Layout.h"
 #include "ui/UIViewManager.h"
 #include "ui/XMLResourcesBase.h"
+#include "ui/display/UIImage2D.h"
 #include "ui/display/UIText.h"
 #include "ui/widgets/UIButton2D.h"
 #include "ui/widgets/UIScrollBar2D.h"
@@ -81,6 +83,7 @@ void CountryUIBase::fill() {
   for (const auto& row : list().content()->children()) {
     row->at<UIText>("text").setText(
         LT(LTString(paramAs<std::string>(row->param2)), LTOption::T22, LTOption::COLOR_LIGHTKHAKI));
+    if (!choice_.isZone) showCountryFlag(row->at<UIImage2D>("country_flag"), paramAs<std::string>(row->param1));
   }
 }
 

@@ -1,6 +1,5 @@
 #include "screens/frame/StepTargets.h"
 
-#include "lobby/Presenter.h"
 #include "screens/battles/BattleListEquipItem.h"
 #include "screens/battles/BattleListItem.h"
 #include "screens/battles/BattleUIBase.h"
