@@ -18,6 +18,7 @@ shot 2-signed-in
 
 # A battle has just ended: the first challenge of each day is met by it.
 until task_dialog/group/task_list 30000
+wait 250
 shot 3-challenges
 wait 1000
 shot 4-challenges-grown

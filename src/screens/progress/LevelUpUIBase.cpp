@@ -140,6 +140,7 @@ void LevelUpUIBase::unlockRows(const DataTable& table, uint32_t rewardType) {
   const char* required = levelUp_->level_up_type == RANK_LEVEL_UP_TYPE::LEVEL ? "level_required" : "rank_required";
   for (const auto& row : table) {
     if (row.whole(required) != levelUp_->bonus_level || !GameTables::onSale(row.whole("sale_in"))) continue;
+    if (row["is_super_tank"].truth()) continue;  // won by upgrades, whatever the level
     const uint32_t model = row.whole("model_id");
     const auto* kind = RewardKind::find(rewardType);
     if (!kind) {
