@@ -97,6 +97,7 @@ void greet(Lobby& lobby, StoredPlayer& player) {
     lobby.send(player, reminder);
   }
   sendActivities(lobby, player);
+  sendMissions(lobby, player);
   auto sales = lobby.sales.sales(lobby.now(), player.role_id);
   auto actives = lobby.sales.actives(lobby.now());
   lobby.send(player, sales);

@@ -5,9 +5,9 @@
 #include "base/Log.h"
 #include "base/ZQUtility.h"
 #include "lobby/Presenter.h"
-#include "screens/battles/BattleUIBase.h"
 #include "lobby/clan/ClanRecords.h"
-#include "lobby/clan/ClanRecords.h"
+#include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/TechManager.h"
 #include "lobby/progress/Achievements.h"
 #include "lobby/progress/Missions.h"
 #include "lobby/progress/RankLevelUpInfo.h"
@@ -18,12 +18,6 @@
 #include "screens/advisor/ShowHLBorder.h"
 #include "screens/advisor/ShowTouchAnimation.h"
 #include "screens/battles/BattleUIBase.h"
-#include "lobby/progress/Achievements.h"
-#include "lobby/progress/Missions.h"
-#include "lobby/progress/RankLevelUpInfo.h"
-#include "lobby/progress/SignIn.h"
-#include "lobby/garage/OwnedTanks.h"
-#include "lobby/garage/TechManager.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -69,10 +63,6 @@ class Layouts : public Screens {
     views->createThisDialog(views->createAvatar({.valueKey = "key", .value = nullptr, .mode = mode}));
   }
   void whisper(uint32_t mode) { bubble = karvo::make<AvatarSmallUIBase>(mode, "key", StyledText(), *window); }
-  static void showRanking() {
-    const auto result = make<XMO_GameResult_200>(R"({"rank": [{"role_id": 7}]})");
-    UIViewManager::instance()->createThisDialog(karvo::make<GameResultRankUIBase>(*result));
-  }
 
   // Whether a view below this one has everything that stands at the layout's root.
   static bool shows(const UIView& view, const XmlNode& layout) {
@@ -170,7 +160,6 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
       {"game_result_rank_list", [&] { showRanking(); }},
       {"vs",
        [&] {
-         push<XMO_Legion_Arena_Fight_Info>(R"({"battle_type": 8})");
          ClanRecords::instance().legionArenaFightInfo = make<XMO_Legion_Arena_Fight_Info>(R"({"battle_type": 8})");
          ClanRecords::instance().needShowFightInfo = true;
          loading(Background::GamePlay);

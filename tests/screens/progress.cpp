@@ -75,6 +75,7 @@ TEST_F(ProgressScreens, ALevelShowsWhatItBringsAndUnlocks) {
   settings(R"({"unlock_N2O_exp_level": 10, "unlock_scope_exp_level": 10, "fak_unlock_level": 11})");
   table("tank_model", R"([{"model_id": 2, "model_name": "wolf", "sale_in": 7, "level_required": 10},
                           {"model_id": 3, "model_name": "far", "sale_in": 0, "level_required": 10},
+                          {"model_id": 5, "model_name": "gold", "sale_in": 7, "level_required": 10, "is_super_tank": 1},
                           {"model_id": 4, "model_name": "later", "sale_in": 7, "level_required": 11}])");
   const auto open = [&](uint32_t type, uint32_t level, size_t rewards) {
     auto info = std::make_shared<RankLevelUpInfo>(RankLevelUpInfo{1, type, level, {}});
@@ -146,6 +147,26 @@ TEST_F(ProgressScreens, SigningInClosesTheCalendarAndFlashes) {
   EXPECT_EQ(HighLights::instance().waiting.size(), 1u);
 }
 
+TEST_F(ProgressScreens, ARefusedCalendarIsAskedForAgainAndOpens) {
+  auto& signIn = SignIn::instance();
+  signIn.signIn = make<XMO_MonthSignIn_Checkout>(R"({"month_signs": [{"reward_type": 1}]})");
+  signIn.expiredDayTime = signIn.signInDayEnd = 0;
+  pass(1000);
+  pass(1000);
+  EXPECT_THAT(sent(), testing::Contains(StartsWith("MonthSignIn_Check")));
+  lobbyUI->enterSignInUI();
+  EXPECT_FALSE(isOpen(Screen::Sign)) << "it is on its way";
+  reply<XMO_MonthSignIn_Failed>(R"({"failed_description": "NO"})");
+  settle();
+  EXPECT_FALSE(GameDataManager::instance().onDayCheck());
+  pass(5000);
+  EXPECT_THAT(sent(), testing::Not(testing::Contains(StartsWith("MonthSignIn_Check")))) << "not at once";
+  UIViewManager::instance()->clear();
+  lobbyUI->enterSignInUI();
+  settle();
+  EXPECT_TRUE(isOpen(Screen::Sign));
+}
+
 // ---- Achievements
 
 class AchievementScreens : public ProgressScreens {
@@ -208,6 +229,38 @@ TEST_F(AchievementScreens, ClosingTheAnnouncementFetchesTheReward) {
   key(Key::Escape);
   EXPECT_FALSE(isOpen(Screen::AchievementDialog));
   EXPECT_THAT(sent(), ElementsAre(R"(Achievement_Get_Reward {"achievement_id":11})"));
+}
+
+TEST_F(AchievementScreens, WhatOpensAndClosesLeavesNothing) {
+  achievements(30);
+  SignIn::instance().signIn = make<XMO_MonthSignIn_Checkout>(R"({"month_signs": [{"reward_type": 1}]})");
+  Missions::instance().day_mission = make<XMO_DayChallenge_200>(R"({"day_signs": [{"trigger_limit": 5}]})");
+  const auto levelUp = std::make_shared<RankLevelUpInfo>();
+  const std::function<void()> openers[] = {
+      [&] { lobbyUI->enterLevelUpUI(levelUp); },
+      [&] { lobbyUI->enterSignInUI(); },
+      [&] { lobbyUI->enterTaskDialogUI(); },
+      [&] { lobbyUI->enterAchievementDialogUI(Achievements::instance().achievementViewInfos.at(0)); },
+  };
+  auto& manager = *UIViewManager::instance();
+  const size_t before = window->children().size();
+  for (int i = 0; i < 50; ++i) {
+    for (const auto& open : openers) {
+      open();
+      const std::weak_ptr<UIView> popUp = manager.dialogViews().back();
+      if (i % 2) settle();  // else it closes while its files load
+      manager.destoryThisDialog(popUp.lock().get());
+      settle();
+      ASSERT_TRUE(popUp.expired());
+    }
+    lobbyUI->enterAchievementUI();
+    if (i % 2 == 0) lobbyUI->enterAchievementUI();  // in the place of one that still loads
+    settle();
+    lobbyUI->enterMainUI();
+    settle();
+  }
+  EXPECT_FALSE(AchievementUIBase::instance());
+  EXPECT_EQ(window->children().size(), before);
 }
 
 // ---- Challenges

@@ -33,7 +33,7 @@ constexpr RewardKind kinds[] = {
     {REWARD_TYPE::PLAN, "", plan, "baseui/icon/technology/PLAN#_ICON_BIG.png", 48, 48, "REWARD_PLAN", FundLight,
      "get_item"},
     {REWARD_TYPE::CHEST, "", "", "baseui/icon/Box_#.png", 60, 60, "DAYSIGN_MYSTERY_PRIZE", FundLight, "get_item"},
-    {RewardKind::TECHNOLOGY, "tech", "", "ui/icon/technology/Technology_#.png", 230, 170, "", FundLight, "get_item"},
+    {RewardKind::TECHNOLOGY, "tech", "", "ui/icon/technology/Technology_#.png", 207, 153, "", FundLight, "get_item"},
 };
 
 std::string withId(std::string_view text, uint32_t id) {

@@ -22,7 +22,6 @@ LobbyPresenter::LobbyPresenter() {
   hooks.createAvatar = [](const AvatarArguments& arguments) { return make<AvatarUIBase>(arguments); };
   hooks.showTouchAnimation = [](double x, double y) { make<ShowTouchAnimation>(Point2D(x, y)); };
   Application::current()->own<StepOverlay>(std::make_unique<StepLock>());
-  HighLights::instance().create = HighLightBase::createHighLight;
 }
 
 bool LobbyPresenter::open(Screen screen, const ScreenArguments& arguments) {

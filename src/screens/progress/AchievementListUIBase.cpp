@@ -12,7 +12,6 @@
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/NetOp.h"
 #include "media/display/DisplayShape.h"
-#include "screens/frame/Fitting.h"
 #include "screens/progress/AchievementUIBase.h"
 #include "screens/progress/ListRow.h"
 #include "ui/display/UIImage2D.h"
@@ -23,7 +22,7 @@ namespace karvo {
 
 namespace {
 
-constexpr double mostStars = 5, nameRoom = 236;
+constexpr double mostStars = 5, nameRoom = 236, rewardRoom = 90;
 
 }  // namespace
 
@@ -75,11 +74,8 @@ void AchievementListUIBase::initListView(std::shared_ptr<AchievementInfo> shown)
 
 void AchievementListUIBase::write() {
   const auto& achievement = *achievementInfo_;
-  const auto name = [&](const char* size) {
-    return LT(achievement.typeName, size, {LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT});
-  };
-  writeFitting(at<UIText>("achievement_name"), nameRoom,
-               {name(LTOption::T24), name(LTOption::T20), name(LTOption::T16)});
+  writeShrunk(at<UIText>("achievement_name"), nameRoom,
+              LT(achievement.typeName, LTOption::T24, {LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT}));
   at<UIText>("tips").setText(LT(achievement.typeContent, LTOption::T18, {LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT}));
   at<UIText>("progress/progress_value")
       .setText(LT(fmt::format("{} / {}", achievement.value, achievement.targetValue), LTOption::T24,
@@ -89,9 +85,9 @@ void AchievementListUIBase::write() {
       .setText(style.empty()
                    ? StyledText()
                    : LT(achievement.rewardValue, style, {LTOption::NUMBER_MODE_SMALL, LTOption::ALIGN_CENTER}));
-  at<UIText>("reward/reward_point")
-      .setText(LT(LTString("ACHIEVEMENT_POINT") + ": " + std::to_string(achievement.achievementPoint), LTOption::T18,
-                  {LTOption::COLOR_WHITE, LTOption::ALIGN_CENTER}));
+  writeShrunk(at<UIText>("reward/reward_point"), rewardRoom,
+              LT(LTString("ACHIEVEMENT_POINT") + ": " + std::to_string(achievement.achievementPoint), LTOption::T18,
+                 {LTOption::COLOR_WHITE, LTOption::ALIGN_CENTER}));
 }
 
 void AchievementListUIBase::onObtainButtonClicked() {

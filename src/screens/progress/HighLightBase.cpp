@@ -25,7 +25,7 @@ namespace {
 
 // Above and below the middle of the screen, in design units.
 constexpr double lightY = -30, textY = 70, tankTextY = 50;
-constexpr Point2D iconBox(204, 115);
+constexpr Point2D iconBox(204, 115), technologyBox(230, 170);
 constexpr char picture[] = "picture";
 
 }  // namespace
@@ -97,7 +97,7 @@ void HighLightBase::show() {
   }
   addChild(icon_);
   addChild(text_);
-  const Point2D size = pictureSize(kind_, iconBox);
+  const Point2D size = pictureSize(kind_, kind_.type == RewardKind::TECHNOLOGY ? technologyBox : iconBox);
   icon_->setWidth(size.x);
   icon_->setHeight(size.y);
   icon_->setFileName(picture);

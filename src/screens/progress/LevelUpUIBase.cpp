@@ -14,7 +14,7 @@
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/RankLevelUpInfo.h"
 #include "lobby/progress/RewardKinds.h"
-#include "screens/frame/Fitting.h"
+#include "screens/progress/ListRow.h"
 #include "screens/progress/RewardPicture.h"
 #include "ui/Layout.h"
 #include "ui/display/UIImage2D.h"
@@ -140,6 +140,7 @@ void LevelUpUIBase::unlockRows(const DataTable& table, uint32_t rewardType) {
   const char* required = levelUp_->level_up_type == RANK_LEVEL_UP_TYPE::LEVEL ? "level_required" : "rank_required";
   for (const auto& row : table) {
     if (row.whole(required) != levelUp_->bonus_level || !GameTables::onSale(row.whole("sale_in"))) continue;
+    if (row["is_super_tank"].truth()) continue;  // won by upgrades, whatever the level
     const uint32_t model = row.whole("model_id");
     const auto* kind = RewardKind::find(rewardType);
     if (!kind) {
@@ -222,9 +223,7 @@ void LevelUpUIBase::showCells(const char* name, const std::vector<Cell>& cells) 
   for (size_t i = 0; i < cells.size(); ++i) {
     auto& view = at(fmt::format("group/content_group/content/{}{}", name, i + 1));
     const auto& [picture, size, text] = cells[i];
-    auto smaller = text;
-    for (auto& run : smaller.runs) run.size = run.size * 5 / 6;
-    writeFitting(view.at<UIText>("text"), textRoom, {text, smaller});
+    writeShrunk(view.at<UIText>("text"), textRoom, text);
     if (picture.empty()) continue;
     auto& icon = view.at<UIImage2D>("icon");
     icon.setXmlWidth(size.x);

@@ -6,7 +6,6 @@
 #include "lobby/garage/PaintInfo.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/RewardKinds.h"
-#include "screens/frame/Fitting.h"
 #include "screens/progress/ListRow.h"
 #include "screens/progress/RewardPicture.h"
 #include "screens/progress/SignUIBase.h"
@@ -41,9 +40,7 @@ void SignListUIBase::startLoading() {
   at("day_button/sign_icon").setVisible(isSigned);
   if (!kind_) return;
   showIcon(at<UIImage2D>("day_button/icon"));
-  auto smaller = caption();
-  for (auto& run : smaller.runs) run.size = run.size * 4 / 5;
-  writeFitting(at<UIText>("day_button/text"), captionRoom, {caption(), smaller});
+  writeShrunk(at<UIText>("day_button/text"), captionRoom, caption());
 }
 
 void SignListUIBase::showIcon(UIImage2D& view) const {
