@@ -27,6 +27,7 @@
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/SocialIOS.h"
+#include "media/Stage.h"
 #include "net/NetHooks.h"
 #include "net/ServerLog.h"
 #include "net/packet/Social.h"
@@ -117,9 +118,12 @@ void fillHooks() {
 
 namespace {
 
-// Beside the lobby's own things: the picture of the whole scene.
+// Beside the lobby's own things: the picture of the whole scene. Results would say nothing without their texts, which
+// lie over it.
 struct GamePresenter : LobbyPresenter {
-  std::optional<Image> screenShot() const override { return StateController::instance()->screenShot(); }
+  std::optional<Image> screenShot() const override {
+    return isOpen(Screen::GameResult) ? Stage::instance()->picture() : StateController::instance()->screenShot();
+  }
 };
 
 }  // namespace

@@ -269,6 +269,9 @@ void GameResultUIBase::screenAdapt(double ws, double hs) {
 
 void GameResultUIBase::update(double seconds) {
   OnlyOne::update(seconds);
+  // The ranking takes the place of what the player did.
+  const bool isRanking = ranking_ && ranking_->isDisplayed();
+  if (auto* deeds = child("top/left_group"); deeds && deeds->visible() == isRanking) deeds->setVisible(!isRanking);
   auto* views = UIViewManager::instance();
   if (!willShowRanking_ || !views->dialogViews().empty()) return;
   willShowRanking_ = false;
