@@ -36,6 +36,7 @@ struct BattleSetup {
   int32_t totalFrames = 180 * Configuration::FRAMES_PER_SECOND;
   uint32_t deathMatchTarget = 0;
   uint32_t activityID = 0;
+  uint32_t fallRate = 100;  // per cent of the usual number of pickups
   uint32_t rebornPayMoney = 0;
   uint32_t rebornPayFund = 0;
   uint32_t seed = 1;

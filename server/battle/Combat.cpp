@@ -351,7 +351,7 @@ void Battle::dropProp() {
   const auto lying =
       std::count_if(props_.begin(), props_.end(), [this](const Prop& p) { return p.type != treasure(); });
   if (frame_ < nextProp_ || lying >= mostProps || places.empty()) return;
-  nextProp_ = frame_ + propFrames;
+  nextProp_ = frame_ + propFrames * 100 / static_cast<int32_t>(std::max(setup_.fallRate, 1u));
   const auto& place = places[random_.below(static_cast<int>(places.size()))].position;
   if (std::any_of(props_.begin(), props_.end(), [&](const Prop& p) { return glm::distance(p.position, place) < 4; }))
     return;

@@ -18,7 +18,7 @@ struct Activity {
   uint32_t battle_type;
   uint32_t bonus_type;  // of REWARD_TYPE
   uint32_t bonus_rate;  // per cent, like the next
-  uint32_t fall_rate;   // of what lies about on the battlefield
+  uint32_t fall_rate;   // of pickups on the battlefield
   uint32_t min_join_level;
   uint32_t normal_ticket;
   uint32_t vip_ticket;

@@ -285,6 +285,7 @@ BattleSetup battleOf(uint32_t type, uint32_t map, uint32_t activity) {
   setup.type = static_cast<int>(type);
   setup.deathMatchTarget = type == BATTLE_TYPE::DEATH_MATCH_TYPE ? deathMatchKills : 0;
   setup.activityID = activity;
+  if (const auto* event = findActivity(activity)) setup.fallRate = event->fall_rate;
   setup.rebornPayMoney = 1;
   return setup;
 }

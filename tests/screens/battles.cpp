@@ -243,6 +243,7 @@ TEST_F(BattleList, TechnologiesStandInTheirPlaces) {
   EXPECT_EQ(type("active_1"), 3u);
   EXPECT_EQ(type("active_2"), 1u);
   EXPECT_EQ(type("unactive_1"), 2u);
+  EXPECT_EQ(slots.width(), 215) << "three of them";
   EXPECT_LT(slots.at("active_1").x(), slots.at("active_2").x());
   EXPECT_LT(slots.at("active_2").x(), slots.at("unactive_1").x());
 

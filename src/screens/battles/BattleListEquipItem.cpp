@@ -69,6 +69,9 @@ void BattleListEquipItem::startLoading() {
       addTemplate(slot, layout, "tech_list");
     }
   }
+  // As wide as its slots: a tutorial leaves just that bright.
+  constexpr double gap = 10;
+  findView(layout, "tech_list")->set("width", std::to_string(std::max(1.0, slotDistance * place - gap)));
   UIViewFactory::instace().loadFromXml(*this, layout);
   setTechList();
 }
