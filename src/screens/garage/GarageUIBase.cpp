@@ -105,8 +105,8 @@ void GarageUIBase::addParts(const Xml& layout) {
 }
 
 void GarageUIBase::built() {
-  panel_.emplace(*this);
-  delivery_.emplace(panel_->group(), panel_->buttonText(), panel_->buyBar(), deliverySizes);
+  panel_ = std::make_unique<PurchasePanel>(*this);
+  delivery_ = std::make_unique<FinishNow>(panel_->group(), panel_->buttonText(), panel_->buyBar(), deliverySizes);
   at("information").setVisible(false);
   const auto hear = [this](auto& signal, auto react) { hooks_.push_back(signal.add(react)); };
   const auto mark = [this] {
