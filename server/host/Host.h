@@ -19,9 +19,9 @@ struct HostOptions {
   int httpPort = 8106;
   std::filesystem::path application;  // holds assets/
   std::filesystem::path data;
-  std::filesystem::path log;  // "": only what went wrong, to standard error
+  std::filesystem::path log;    // "": only what went wrong, to standard error
   bool isPastTutorial = false;  // new accounts have been through it
-  uint32_t seed = 0;          // 0: another one each time
+  uint32_t seed = 0;            // 0: another one each time
 };
 
 // The system's clock, which testers may put forward.
