@@ -233,6 +233,7 @@ void Battles::receive(Peer& peer, const XMO_Interface& message) {
   if (as<XMO_BC_Quit>(&message) && !running.battle.isOver()) {
     report(running, seat->second);
     seats_.erase(seat);
+    if (running.battle.missions()) running.battle.end();  // nobody else is there
   }
 }
 

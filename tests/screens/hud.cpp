@@ -364,5 +364,21 @@ TEST_F(Hud, BannerCallsBackOnceWhenItHasGone) {
   EXPECT_EQ(calls, 2);
 }
 
+TEST_F(Hud, TipsOfTheFirstBattleFitAndEndWithIt) {
+  open();
+  auto& hud = battle->hud();
+  std::string gone;
+  const std::string wide(90, 'W');
+  hud.showTip(wide.c_str(), [&gone] { gone += "first "; });
+  EXPECT_LE(hud.at<UIText>("battle_tips/tips/onlytext").textWidth(), 621);
+  hud.removeTip();
+  hud.removeTip();
+  EXPECT_EQ(gone, "first ");
+  hud.showTip("next", [&gone] { gone += "next"; });
+  battle->world->dispose();
+  frames(200);
+  EXPECT_EQ(gone, "first ") << "whoever waits for it went with the battle";
+}
+
 }  // namespace
 }  // namespace karvo
