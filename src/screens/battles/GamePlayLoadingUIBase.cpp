@@ -6,6 +6,7 @@
 #include "base/ConstTypes.h"
 #include "base/EngineSettings.h"
 #include "engine/resource/LT.h"
+#include "engine/resource/ResourceLibrary.h"
 #include "lobby/account/LobbySession.h"
 #include "lobby/clan/ClanRecords.h"
 #include "media/Input.h"
@@ -27,10 +28,32 @@ GamePlayLoadingUIBase::GamePlayLoadingUIBase() {
   layer = UIViewManager::LOAD_LAYER;  // the bar's, or the back key never gets here
 }
 
-// The same picture as while files are downloaded.
-std::vector<std::string> GamePlayLoadingUIBase::resourcesURL() { return SplashLoadingUIBase::resourcesURL(); }
-void GamePlayLoadingUIBase::preloadResource() { SplashLoadingUIBase::preloadResource(); }
-void GamePlayLoadingUIBase::unloadResource() { SplashLoadingUIBase::unloadResource(); }
+namespace {
+
+bool isClanWar() {
+  const auto& clans = ClanRecords::instance();
+  return clans.needShowFightInfo && clans.legionArenaFightInfo &&
+         clans.legionArenaFightInfo->battle_type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE;
+}
+
+}  // namespace
+
+// The same picture as while files are downloaded, and in front of it the two clans.
+std::vector<std::string> GamePlayLoadingUIBase::resourcesURL() {
+  auto all = SplashLoadingUIBase::resourcesURL();
+  for (auto& url : ShowVSUIBase::resourcesURL()) all.push_back(std::move(url));
+  return all;
+}
+
+void GamePlayLoadingUIBase::preloadResource() {
+  SplashLoadingUIBase::preloadResource();
+  if (isClanWar()) ShowVSUIBase::preloadResource();
+}
+
+void GamePlayLoadingUIBase::unloadResource() {
+  SplashLoadingUIBase::unloadResource();
+  for (const auto& url : ShowVSUIBase::resourcesURL()) ResourceLibrary::instance()->removeItem(url);
+}
 
 void GamePlayLoadingUIBase::startLoading() { loadResources({{"LoadingUI_JSON", resourcesURL()[0]}}); }
 
@@ -63,11 +86,9 @@ void GamePlayLoadingUIBase::onloadResourcesCompleted() {
 
 // Of other battles the HUD tells.
 void GamePlayLoadingUIBase::introduceClans() {
-  auto& clans = ClanRecords::instance();
-  const auto& fight = clans.legionArenaFightInfo;
-  if (!clans.needShowFightInfo || !fight || fight->battle_type != BATTLE_TYPE::LEGION_VS_LEGION_TYPE) return;
-  clans.needShowFightInfo = false;
-  versus_ = make<ShowVSUIBase>(fight);
+  if (!isClanWar()) return;
+  ClanRecords::instance().needShowFightInfo = false;
+  versus_ = make<ShowVSUIBase>(ClanRecords::instance().legionArenaFightInfo);
 }
 
 void GamePlayLoadingUIBase::dispose() {

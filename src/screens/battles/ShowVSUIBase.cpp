@@ -3,7 +3,9 @@
 #include <fmt/format.h>
 
 #include "base/EngineSettings.h"
+#include "engine/resource/ByteArrayLoader.h"
 #include "engine/resource/LT.h"
+#include "engine/resource/TextureLoader.h"
 #include "lobby/GameTables.h"
 #include "lobby/GameTexts.h"
 #include "net/packet/Clan.h"
@@ -26,6 +28,13 @@ constexpr double seconds = 0.5;
 const char* alignOf(const std::string& side) { return side == "left" ? LTOption::ALIGN_LEFT : LTOption::ALIGN_RIGHT; }
 
 }  // namespace
+
+std::vector<std::string> ShowVSUIBase::resourcesURL() { return {atlasJson, atlasPicture}; }
+
+void ShowVSUIBase::preloadResource() {
+  ByteArrayLoader::load(atlasJson);
+  TextureLoader::load(atlasPicture, false);
+}
 
 ShowVSUIBase::ShowVSUIBase(std::shared_ptr<const XMO_Legion_Arena_Fight_Info> fight) : fight_(std::move(fight)) {}
 
@@ -69,7 +78,7 @@ void ShowVSUIBase::showMember(const std::string& side, size_t slot, const Member
                    fmt::format("assets/ui/rank/Rank_{}.png", member.rank_level));
   }
   row.at<UIText>("member_name_" + side)
-      .setText(LT(LTPlain(member.nick_name), LTOption::T24,
+      .setText(LT(LTPlain(LTName(member.nick_name)), LTOption::T24,
                   {LTOption::FONT_MIX, LTOption::COLOR_LIGHTKHAKI, alignOf(side)}));
   if (!GameTables::TANK_MODEL().find("model_id", member.tank_model_id)) return;
   // Longer names have two lines elsewhere.

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "net/packet/Forward.h"
 #include "ui/UISprite.h"
@@ -11,6 +12,9 @@ namespace karvo {
 // Two clans face each other while their battle loads. It stands beside the loading screen, which takes it along.
 class ShowVSUIBase : public UISprite {
  public:
+  static std::vector<std::string> resourcesURL();
+  static void preloadResource();
+
   explicit ShowVSUIBase(std::shared_ptr<const XMO_Legion_Arena_Fight_Info> fight);
   void startLoading() override;
   void onloadResourcesCompleted() override;

@@ -191,7 +191,8 @@ void GameResultUIBase::showOutcome() {
   group.at("lvsl_info").setVisible(isClanBattle);
   if (!isClanBattle) return;
   group.at<UIText>("lvsl_info/lvsl_text")
-      .setText(LT(result_->lvl_cup, LTOption::NUMBER_LEGION_VS_LEGION, {LTOption::NUMBER_ICON_NONE}));
+      .setText(
+          LT(result_->lvl_cup, LTOption::NUMBER_LEGION_VS_LEGION, {LTOption::NUMBER_ICON_NONE, LTOption::ALIGN_LEFT}));
 }
 
 void GameResultUIBase::showSpoils() {
