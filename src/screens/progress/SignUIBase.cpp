@@ -17,6 +17,7 @@
 #include "screens/progress/AchievementTip.h"
 #include "screens/progress/SignListUIBase.h"
 #include "screens/progress/WhileOpen.h"
+#include "system/Clock.h"
 #include "ui/display/UIImage2D.h"
 #include "ui/display/UIText.h"
 #include "ui/widgets/UIScrollBar2D.h"
@@ -103,10 +104,9 @@ void SignUIBase::addDays() {
     list.addList(day);
     day->setPosition(
         {day->getAdaptX(index % daysInRow * columnWidth), day->getAdaptY(index / daysInRow * rowHeight + firstRow)});
-    days_.push_back(day);
     ++index;
   }
-  if (days_.empty()) return;
+  if (index == 0) return;
 
   const double rows = (index + daysInRow - 1) / daysInRow;
   list.content()->setHeight(list.getAdaptY(rows * rowHeight + firstRow));
@@ -162,8 +162,8 @@ void SignUIBase::fade(Board& board, double seconds) {
 
 void SignUIBase::showCountdown() {
   const auto& signIn = SignIn::instance();
-  if (!signIn.isSignUp || signIn.expiredDayTime == NEVER) return;
-  const auto left = static_cast<double>(std::max<int64_t>(0, signIn.expiredDayTime));
+  if (!signIn.isSignUp || signIn.signInDayEnd == NEVER) return;
+  const auto left = static_cast<double>(std::max<int64_t>(0, signIn.signInDayEnd - frameTime()));
   if (!callbackPerSecond("REFRESH_TIME", std::floor(left / 1000))) return;
   at("group/confirm").setVisible(false);
   at<UIText>("group/time_text")
