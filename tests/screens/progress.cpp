@@ -167,6 +167,28 @@ TEST_F(ProgressScreens, ARefusedCalendarIsAskedForAgainAndOpens) {
   EXPECT_TRUE(isOpen(Screen::Sign));
 }
 
+TEST_F(ProgressScreens, ANewDayRedrawsTheOpenCalendar) {
+  auto& signIn = SignIn::instance();
+  const auto check = [&](int count) {
+    signIn.expiredDayTime = signIn.signInDayEnd = 0;
+    pass(1000);
+    pass(1000);
+    if (count == 1) lobbyUI->enterSignInUI();  // it waits for the calendar
+    reply<XMO_MonthSignIn_Checkout>(fmt::format(
+        R"({{"dayCount": {}, "tommorrowTime": 90000, "expiredTime": 90000, "month_signs": [{{}}, {{}}, {{}}]}})",
+        count));
+    settle();
+    int marked = 0;
+    for (const auto& day : popUp<SignUIBase>().scrollbar().content()->children()) {
+      marked += day->at("day_button/sign_icon").visible();
+    }
+    return marked;
+  };
+  EXPECT_EQ(check(1), 1);
+  EXPECT_EQ(check(2), 2);
+  EXPECT_EQ(UIViewManager::instance()->dialogViews().size(), 1u);
+}
+
 // ---- Achievements
 
 class AchievementScreens : public ProgressScreens {

@@ -96,9 +96,10 @@ void ExhibitionUIBase::enterSignInUI() {
   const auto release = [](const op::Reply&) { UIViewManager::instance()->setWaitingPrepared(); };
   GameDataManager::requestData(
       GameDataManager::DAY_MONTH_CKECK_TYPE, true,
-      [release](const op::Reply& reply) {
+      [release, &row](const op::Reply& reply) {
         release(reply);
-        if (auto* lobby = instance()) lobby->enterSignInUI();
+        // At once: the check counts as under way until all who wait for it have heard.
+        if (auto* lobby = instance(); lobby && MainUIBase::instance()) lobby->openPopUp(row);
       },
       release);
 }

@@ -16,7 +16,7 @@
 #include "screens/frame/Fitting.h"
 #include "screens/progress/AchievementTip.h"
 #include "screens/progress/SignListUIBase.h"
-#include "screens/progress/WhileOpen.h"
+#include "system/Clock.h"
 #include "ui/display/UIImage2D.h"
 #include "ui/display/UIText.h"
 #include "ui/widgets/UIScrollBar2D.h"
@@ -103,10 +103,9 @@ void SignUIBase::addDays() {
     list.addList(day);
     day->setPosition(
         {day->getAdaptX(index % daysInRow * columnWidth), day->getAdaptY(index / daysInRow * rowHeight + firstRow)});
-    days_.push_back(day);
     ++index;
   }
-  if (days_.empty()) return;
+  if (index == 0) return;
 
   const double rows = (index + daysInRow - 1) / daysInRow;
   list.content()->setHeight(list.getAdaptY(rows * rowHeight + firstRow));
@@ -162,8 +161,8 @@ void SignUIBase::fade(Board& board, double seconds) {
 
 void SignUIBase::showCountdown() {
   const auto& signIn = SignIn::instance();
-  if (!signIn.isSignUp || signIn.expiredDayTime == NEVER) return;
-  const auto left = static_cast<double>(std::max<int64_t>(0, signIn.expiredDayTime));
+  if (!signIn.isSignUp || signIn.signInDayEnd == NEVER) return;
+  const auto left = static_cast<double>(std::max<int64_t>(0, signIn.signInDayEnd - frameTime()));
   if (!callbackPerSecond("REFRESH_TIME", std::floor(left / 1000))) return;
   at("group/confirm").setVisible(false);
   at<UIText>("group/time_text")
@@ -199,17 +198,17 @@ void SignUIBase::showSignDialog(const SignListUIBase& day) {
 
 void SignUIBase::onConfirmClicked() {
   Presenter::instance().createWaiting();
-  GameDataManager::requestData(GameDataManager::DAY_MONTH_SIGN_IN_TYPE, true,
-                               [close = whileOpen(*this, [this] { closeUI(); })](const op::Reply& reply) {
-                                 const auto signedIn = reply.as<XMO_MonthSignIn_Succeed_200>();
-                                 auto& rewards = Rewards::instance();
-                                 for (const auto& change : signedIn->resources_change_list) {
-                                   rewards.setBouns(change, signedIn->role_message_id);
-                                 }
-                                 close();
-                                 Presenter::instance().setWaitingPrepared();
-                                 rewards.setRankExpLevelUp(signedIn->level_up_bonus_list, signedIn->role_message_id);
-                               });
+  // What was earned counts, whatever has become of the pop-up.
+  const auto take = [popUp = weak_from_this()](const op::Reply& reply) {
+    const auto signedIn = reply.as<XMO_MonthSignIn_Succeed_200>();
+    auto& rewards = Rewards::instance();
+    for (const auto& change : signedIn->resources_change_list) rewards.setBouns(change, signedIn->role_message_id);
+    const auto self = std::static_pointer_cast<SignUIBase>(popUp.lock());
+    if (self && !self->disposed()) self->closeUI();
+    Presenter::instance().setWaitingPrepared();
+    rewards.setRankExpLevelUp(signedIn->level_up_bonus_list, signedIn->role_message_id);
+  };
+  GameDataManager::requestData(GameDataManager::DAY_MONTH_SIGN_IN_TYPE, true, take);
 }
 
 }  // namespace karvo

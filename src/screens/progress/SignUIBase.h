@@ -1,8 +1,5 @@
 #pragma once
 
-#include <memory>
-#include <vector>
-
 #include "base/Handle.h"
 #include "screens/frame/LobbyPopUp.h"
 
@@ -43,7 +40,6 @@ class SignUIBase : public LobbyPopUp {
   void fade(Board& board, double seconds);
 
   Board dialog_{"group/dialog"}, help_{"group/help_board"};
-  std::vector<std::shared_ptr<SignListUIBase>> days_;
   Handle renewed_;
 };
 
