@@ -51,7 +51,7 @@ void FinishNow::writeTime(const std::string& time) {
         {line(sizes_.caption, sizes_.time), line(LTOption::T20, LTOption::T26), line(LTOption::T16, LTOption::T22)});
   }
   // The empty second line is where the time stands.
-  caption_.setText(LT(caption + "\n", sizes_.caption, LTOption::COLOR_LIGHTKHAKI));
+  caption_.setText(joined({LT(caption + "\n", LTOption::T16, LTOption::COLOR_LIGHTKHAKI), LT(" ", sizes_.vipTime)}));
   vipTime_.setText(LT(time, sizes_.vipTime, {LTOption::COLOR_WHITE, LTOption::FONT_EN, LTOption::ALIGN_LEFT}));
   constexpr double gap = 6;
   centreTogether(group_.width() / 2, gap, {&icon_, &vipTime_});

@@ -2,11 +2,9 @@
 
 #include "base/EngineSettings.h"
 #include "engine/resource/LT.h"
-#include "lobby/GameTexts.h"
 #include "lobby/garage/GarageManager.h"
 #include "lobby/shop/Promotions.h"
 #include "screens/frame/Fitting.h"
-#include "screens/frame/Screens.h"
 #include "ui/Layout.h"
 #include "ui/UIViewFactory.h"
 #include "ui/UIWindow.h"
@@ -40,7 +38,7 @@ std::vector<UIScrollBarButton*> GarageScreen::buttons() const {
 }
 
 Xml GarageScreen::addStripButton(const Xml& layout, const StripButton& button) {
-  const Xml view = getTemplate(layout, "sbutton");
+  Xml view = getTemplate(layout, "sbutton");
   view->set("name", button.name);
   view->set("serialno", std::to_string(button.serialNO));
   view->set("soundname", button.soundname);
@@ -69,7 +67,7 @@ void GarageScreen::showSale(UIScrollBarButton& button, const SaleInfo* sale) {
   auto& text = badge.at<UIText>("sale_text");
   text.setOutline(GlowFilter{LTOption::GLOW_BROWNGREEN});
   const auto written = [&](const char* size) {
-    const auto discount = LT(discountLine(sale->info.discount), size, LTOption::COLOR_WHITE);
+    auto discount = LT(discountLine(sale->info.discount), size, LTOption::COLOR_WHITE);
     if (!sale->hasTimeLimit()) return discount;
     return joined({discount, LT(" " + sale->timeLimit(), size, {LTOption::COLOR_WHITE, LTOption::FONT_EN})});
   };

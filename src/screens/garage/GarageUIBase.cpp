@@ -21,7 +21,6 @@
 #include "net/packet/Player.h"
 #include "rules/TankInfo.h"
 #include "screens/frame/ExhibitionUIBase.h"
-#include "screens/frame/MenuBar.h"
 #include "screens/garage/InformationUIBase.h"
 #include "ui/UIViewManager.h"
 #include "ui/display/UIImage.h"
@@ -106,8 +105,8 @@ void GarageUIBase::addParts(const Xml& layout) {
 }
 
 void GarageUIBase::built() {
-  panel_.emplace(*this);
-  delivery_.emplace(panel_->group(), panel_->buttonText(), panel_->buyBar(), deliverySizes);
+  panel_ = std::make_unique<PurchasePanel>(*this);
+  delivery_ = std::make_unique<FinishNow>(panel_->group(), panel_->buttonText(), panel_->buyBar(), deliverySizes);
   at("information").setVisible(false);
   const auto hear = [this](auto& signal, auto react) { hooks_.push_back(signal.add(react)); };
   const auto mark = [this] {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -33,9 +34,9 @@ class GarageUIBase : public OnlyOne<GarageUIBase, GarageScreen> {
   void lockExceptBuyTankButtton();  // a tutorial leaves only that one usable
   UIButton* buy_button() const;     // null before the screen is built, or without a tank
 
-  uint32_t selected() const { return selected_; }  // a model, or NOT_SET
+  uint32_t selected() const { return selected_; }            // a model, or NOT_SET
   const GarageManager::Item& item() const { return item_; }  // what is bought or used of it
-  bool isSuper() const { return isSuper_; }  // a golden tank is shown
+  bool isSuper() const { return isSuper_; }                  // a golden tank is shown
 
   void onButton_Clicked(UIView* button);
   void onBuyButton_Clicked();
@@ -70,8 +71,8 @@ class GarageUIBase : public OnlyOne<GarageUIBase, GarageScreen> {
   uint32_t selected_ = NOT_SET;
   GarageManager::Item item_;  // the selected tank
   bool isSuper_ = false;
-  std::optional<PurchasePanel> panel_;
-  std::optional<FinishNow> delivery_;
+  std::unique_ptr<PurchasePanel> panel_;
+  std::unique_ptr<FinishNow> delivery_;
   std::vector<Handle> hooks_;
 };
 

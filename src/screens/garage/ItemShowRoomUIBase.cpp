@@ -1,7 +1,7 @@
 #include "screens/garage/ItemShowRoomUIBase.h"
 
 #include "engine/resource/LT.h"
-#include "screens/frame/Screens.h"
+#include "lobby/account/PlayerAccount.h"
 #include "ui/UIWindow.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/display/UIText.h"
@@ -27,6 +27,12 @@ void ItemShowRoomUIBase::built() {
   constexpr double width = 960 - 40, below = 75;
   auto& list = at<UIScrollBar2D>("scrollbar");
   list.init(width, UIWindow::instance()->defaultScreenResolution().y - list.alignPointY() - below);
+  plans_ = PlayerAccount::instance().signalPlans.add([this] { setdefault(); });
+}
+
+void ItemShowRoomUIBase::dispose() {
+  plans_.reset();
+  OnlyOne::dispose();
 }
 
 void ItemShowRoomUIBase::setdefault() {

@@ -14,11 +14,13 @@ class ItemShowRoomUIBase : public OnlyOne<ItemShowRoomUIBase, ShowRoomView> {
  public:
   explicit ItemShowRoomUIBase(MyShowRoomUIBase& room);
   void setdefault() override;
+  void dispose() override;
 
  private:
   void built() override;
 
   std::vector<uint32_t> itemTypeList_;  // the technologies whose plans are shown
+  Handle plans_;
 };
 
 }  // namespace karvo

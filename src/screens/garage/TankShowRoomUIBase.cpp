@@ -67,7 +67,7 @@ void TankShowRoomUIBase::addParts(const Xml& layout) {
   }
   for (size_t i = 0; i < tanks_.size(); ++i) {
     const Xml button = getTemplate(layout, "tank_button");
-    const double column = static_cast<double>(i % columns), row = static_cast<double>(i / columns);
+    const auto column = static_cast<int>(i) % columns, row = static_cast<int>(i) / columns;
     button->set("name", fmt::format("tank_button_{}", i));
     button->set("x", fmt::format("{}", column * listWidth / columns + (listWidth / columns - buttonWidth) / 2));
     button->set("y", fmt::format("{}", row * rowHeight + firstRow));
@@ -103,7 +103,7 @@ void TankShowRoomUIBase::setdefault() {
 }
 
 std::string TankShowRoomUIBase::setTankPhotoPngName(const DataRow& model, bool isUsable) {
-  const std::string id = model["model_id"].text();
+  std::string id = model["model_id"].text();
   const auto& tanks = OwnedTanks::instance();
   if (!isUsable) return GameTables::islockedTank(model.whole("sale_in")) ? id + "_Lock" : id;
   if (!model["is_super_tank"].truth()) return id;

@@ -19,7 +19,6 @@
 #include "net/packet/Player.h"
 #include "rules/TankInfo.h"
 #include "screens/frame/ExhibitionUIBase.h"
-#include "screens/frame/MenuBar.h"
 #include "screens/garage/InformationUIBase.h"
 #include "system/Files.h"
 #include "ui/Layout.h"
@@ -110,7 +109,8 @@ void UpgradeUIBase::built() {
   for (const char* plate : {"background", "background_small"}) at(plate).setVisible(false);
   auto& group = at(groupPath);
   group.at("sales").setTouchable(false);
-  countdown_.emplace(group, group.at<UIText>("text"), group.at<UIImage>("buy_button/background"), upgradeSizes);
+  countdown_ = std::make_unique<FinishNow>(group, group.at<UIText>("text"), group.at<UIImage>("buy_button/background"),
+                                           upgradeSizes);
   // Another promotion, other prices.
   prices_ = Sales::instance().signalActives.add([this] {
     for (auto& component : components_) component.level = 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -76,7 +77,7 @@ class UpgradeUIBase : public OnlyOne<UpgradeUIBase, GarageScreen> {
   Status status_ = Undeveloped;
   bool onRequestPrice_ = false, onRequestBuy_ = false;
   bool isDone_ = false;  // the button says so already
-  std::optional<FinishNow> countdown_;
+  std::unique_ptr<FinishNow> countdown_;
   Handle prices_;
 };
 
