@@ -1,6 +1,6 @@
 #!/bin/bash
-# Goes through the hangar, the garage, the upgrades and the showroom, over and over. The memory must not grow:
-# tests/play/rounds.sh BUILD_FOLDER [TIMES]
+# Goes through the hangar, the garage, the upgrades, the laboratory, the paint and the showroom, over and over. The
+# memory must not grow: tests/play/rounds.sh BUILD_FOLDER [TIMES]
 source "$(dirname "$0")/lib.sh"
 # Freed memory that the address sanitizer keeps for later is no leak.
 export ASAN_OPTIONS=quarantine_size_mb=1:thread_local_quarantine_size_kb=64:${ASAN_OPTIONS:-}
@@ -32,9 +32,28 @@ wait 700
 tap exhibition/top/back_button
 until exhibition/bottom 20000
 wait 700
+tap exhibition/bottom/tech_button
+until exhibition/technology 20000
+wait 300
+tap exhibition/technology/content/equip_button
+until tech_equip 20000
+dismiss 300
+tap exhibition/top/back_button
+until exhibition/bottom 20000
+wait 300
+tap exhibition/bottom/scrollbar/customize_button
+until exhibition/garage/pattern_decal 20000
+dismiss 300
+tap exhibition/garage/scrollbar/pattern_button_0$((i % 2 + 3))
+wait 600
+tap exhibition/garage/pattern_decal/decal
+wait 800
+tap exhibition/top/back_button
+until exhibition/bottom 20000
+wait 300
 tap exhibition/top/back_button
 until exhibition/main 20000
-wait 700
+wait 300
 tap exhibition/main/scrollbar/about_button
 until exhibition/my_show_room 20000
 wait 700

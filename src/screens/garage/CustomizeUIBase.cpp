@@ -18,7 +18,6 @@
 #include "rules/TankInfo.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/Fitting.h"
-#include "screens/frame/MenuBar.h"
 #include "screens/frame/TopUIBase.h"
 #include "screens/garage/InformationUIBase.h"
 #include "ui/Layout.h"
@@ -107,12 +106,17 @@ void CustomizeUIBase::addParts(const Xml& layout) {
 }
 
 void CustomizeUIBase::built() {
-  panel_.emplace(*this);
+  panel_ = std::make_unique<PurchasePanel>(*this);
   for (const char* view : panelViews) at(view).setVisible(false);
   showTabs();
   if (auto* garage = GarageManager::instance()) {
     hooks_.push_back(garage->signalSaleAndLock.add(this, &CustomizeUIBase::updateSaleAndLock));
   }
+  // Other sales, other prices.
+  hooks_.push_back(Sales::instance().signalSales.add([this] {
+    updateSaleAndLock();
+    if (lastSelectedInfo_) infoCompare(lastSelectedInfo_);
+  }));
   // It has run out, or was given as a reward.
   hooks_.push_back(OwnedTanks::instance().signalPaint.add([this](Paint kind, uint32_t) {
     if (kind == kind_ && lastSelectedInfo_) infoCompare(lastSelectedInfo_);
@@ -132,7 +136,7 @@ void CustomizeUIBase::setButton(UIView& button, const PaintInfo& paint) const {
   }
   picture.loadImage(paint.nameString(), paint.resourcePath());
   const auto written = [&](const char* size) {
-    const auto bonus = LT(GameTexts::getPatternDecalStrByInfo(paint), size, LTOption::COLOR_WHITE);
+    auto bonus = LT(GameTexts::getPatternDecalStrByInfo(paint), size, LTOption::COLOR_WHITE);
     const std::string life = GameTexts::getPatternDecalUsefulLife(paint);
     if (life.empty()) return bonus;
     return joined({bonus, LT(" (" + life + ")", size, {LTOption::COLOR_LIGHTBLUE, LTOption::FONT_EN})});
@@ -166,7 +170,7 @@ void CustomizeUIBase::openTab(Paint kind) {
 void CustomizeUIBase::dispose() {
   hooks_.clear();
   if (!disposed()) remember();
-  panel_.reset();
+  panel_ = nullptr;
   lastSelectedInfo_ = nullptr;
   infos_.clear();
   GarageScreen::dispose();

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -60,7 +59,7 @@ class CustomizeUIBase : public GarageScreen {
   std::vector<std::shared_ptr<PaintInfo>> infos_;  // on the buttons, from the left
   std::shared_ptr<PaintInfo> lastSelectedInfo_;
   GarageManager::Item item_;
-  std::optional<PurchasePanel> panel_;
+  std::unique_ptr<PurchasePanel> panel_;
   std::string lastTime_;
   uint32_t lastPrice_ = NOT_SET;
   bool needSave_ = true;  // what was selected, for the next visit

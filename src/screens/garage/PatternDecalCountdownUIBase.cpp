@@ -58,7 +58,9 @@ void PatternDecalCountdownUIBase::fill() {
   write(at<UIText>("group/title"),
         LTString(kind_ == Paint::Pattern ? "PATTERN_COUNTDOWN_TITLE" : "DECAL_COUNTDOWN_TITLE"),
         {LTOption::T28, LTOption::T22, LTOption::T18}, LTOption::COLOR_LIGHTKHAKI);
-  at<UIText>("group/tips").setText(LT(LTString("PATTERN_DECAL_COUNTDOWN_TIPS"), LTOption::T20, LTOption::COLOR_GRAY));
+  auto& tips = at<UIText>("group/tips");
+  tips.setBalanced(true);
+  tips.setText(LT(LTString("PATTERN_DECAL_COUNTDOWN_TIPS"), LTOption::T20, LTOption::COLOR_GRAY));
 }
 
 void PatternDecalCountdownUIBase::update(double seconds) {

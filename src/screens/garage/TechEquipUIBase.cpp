@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/ConstTypes.h"
 #include "engine/resource/LT.h"
@@ -102,7 +101,7 @@ void TechEquipUIBase::dispose() {
 // ---- Building
 
 std::shared_ptr<XmlNode> TechEquipUIBase::layout() const {
-  const auto layout = LobbyPopUp::layout();
+  auto layout = LobbyPopUp::layout();
   const auto names = slotNames();
   const int count = static_cast<int>(names.size());
   int x = (rowWidth - slotWidth * count - (slotStep - slotWidth) * (count - 1)) / 2;
