@@ -41,7 +41,8 @@ class HostProcess {
       ::dup2(output[1], STDOUT_FILENO);
       ::dup2(::open((folder / "errors").c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600), STDERR_FILENO);
       ::execl(KARVO_SERVER, KARVO_SERVER, "--port", "0", "--battle-port", "0", "--http-port", "0", "--seed", "7",
-              "--assets", KARVO_ROOT, "--data", folder.c_str(), "--no-offers", "--past-tutorial", nullptr);
+              "--assets", KARVO_ROOT, "--data", folder.c_str(), "--past-tutorial", hasOffers_ ? nullptr : "--no-offers",
+              nullptr);
       ::_exit(127);
     }
     ::close(input[0]);

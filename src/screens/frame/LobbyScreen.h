@@ -17,8 +17,6 @@ class LobbyScreen : public UISprite {
   // The top bar's way back: true when the screen took the step itself, as the clan's does while it has a page to go
   // back to, and the results do by their continue button.
   virtual bool stepBack() { return false; }
-  // The tank in use carries other technologies than before.
-  virtual void refreshEquipTechView() {}
   // For the breadcrumbs: its side, and its tab or page.
   virtual uint32_t type() const { return 0; }
   virtual uint32_t mode() const { return 0; }

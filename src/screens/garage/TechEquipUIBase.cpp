@@ -10,7 +10,6 @@
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/garage/TechInfo.h"
 #include "lobby/garage/TechManager.h"
-#include "screens/frame/ExhibitionUIBase.h"
 #include "screens/garage/TechEquipListUIBase.h"
 #include "screens/garage/TechPictures.h"
 #include "ui/Layout.h"
@@ -252,8 +251,6 @@ void TechEquipUIBase::onEquipped(uint32_t from, uint32_t to) {
     select(*slot);
   }
   for (const auto& row : rows_) row->updateListView();
-  auto* lobby = ExhibitionUIBase::instance();
-  if (auto* screen = lobby ? lobby->currentUI() : nullptr) screen->refreshEquipTechView();
 }
 
 }  // namespace karvo
