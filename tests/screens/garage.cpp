@@ -193,7 +193,11 @@ TEST_F(GarageScreens, WhoHasABetterTankIsAskedFirst) {
   EXPECT_THAT(sent(), Contains(StartsWith("Tank_Buy")));  // this one is better still
   reply<XMO_Tank_Buy_Failed>(R"({"failed_description": "SERVER_ERROR_NOT_ENOUGH_OF_MONEY"})");
   settle();
-  EXPECT_FALSE(presenter->haveDialog()) << "the store is offered instead";
+  EXPECT_FALSE(presenter->haveDialog());
+  EXPECT_TRUE(presenter->isOpen(Screen::Store)) << "it is offered instead";
+  lobbyUI->backUI();
+  settle();
+  look(3);
   OwnedTanks::instance().addNewTank(4, 0, 1, true, 40);
   GarageUIBase::instance()->onBuyButton_Clicked();
   EXPECT_EQ(presenter->answer(false), "GARAGE_HAS_BETTER_TANK");
