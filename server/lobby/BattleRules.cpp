@@ -346,14 +346,16 @@ void addBattleRules(Lobby& lobby) {
   lobby.answer<XMO_Battlefield_RenewList, XMO_Battlefield_MapList>(
       [](Call& call, const auto&, auto& list) { return onMapList(call, list); });
   lobby.battles.onOutcome = [&lobby](const BattleOutcome& outcome) { finishBattle(lobby, outcome); };
-  lobby.battles.createRobot = [&lobby] {
+  lobby.battles.createRobot = [&lobby, next = size_t{0}]() mutable {
     std::vector<const StoredPlayer*> robots;
     for (const auto& player : lobby.world.players) {
       if (player.is_robot) robots.push_back(&player);
     }
+    if (robots.empty()) return Fighter();
+    // In small steps through all of them, so that nobody is in a battle twice.
     auto* chance = Random::instance();
-    return robots.empty() ? Fighter()
-                          : fighterOf(lobby, *robots[chance ? chance->below(static_cast<int>(robots.size())) : 0]);
+    next += 1 + static_cast<size_t>(chance ? chance->below(3) : 0);
+    return fighterOf(lobby, *robots[next % robots.size()]);
   };
   lobby.battles.canPayForRebirth = [&lobby](uint32_t role, const BattleSetup& setup) {
     const auto* player = lobby.world.player(role);

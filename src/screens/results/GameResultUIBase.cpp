@@ -11,6 +11,7 @@
 #include "engine/graphics/Sprite2D.h"
 #include "engine/resource/LT.h"
 #include "lobby/GameTexts.h"
+#include "lobby/NotificationManager.h"
 #include "lobby/account/LobbySession.h"
 #include "lobby/account/RoleManager.h"
 #include "lobby/account/SocialAccount.h"
@@ -274,7 +275,10 @@ void GameResultUIBase::update(double seconds) {
   const bool isRanking = ranking_ && ranking_->isDisplayed();
   if (auto* deeds = child("top/left_group"); deeds && deeds->visible() == isRanking) deeds->setVisible(!isRanking);
   auto* views = UIViewManager::instance();
-  if (!willShowRanking_ || !views->dialogViews().empty()) return;
+  // New levels come first.
+  const auto* news = NotificationManager::instance();
+  const bool isLevelUp = news && news->hasNotificationByType(Notification::RANK_LEVEL_UP);
+  if (!willShowRanking_ || isLevelUp || views->haveWaitingView() || !views->dialogViews().empty()) return;
   willShowRanking_ = false;
   views->createThisDialog(ranking_);
 }
