@@ -1,6 +1,5 @@
 #include "lobby/progress/GameStepManager.h"
 
-#include <algorithm>
 #include <array>
 
 #include "base/ConstTypes.h"
@@ -12,6 +11,7 @@
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/battles/Battles.h"
 #include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "lobby/garage/TechManager.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/NetOp.h"
@@ -78,12 +78,6 @@ void openUnlessOpen(Screen screen, const ScreenArguments& arguments = {}) {
 bool waitsForBattleList() {
   auto& presenter = Presenter::instance();
   return !presenter.isOpen(Screen::Battle) && presenter.open(Screen::Battle);
-}
-
-bool hasRookieTank() {
-  auto& owned = OwnedTanks::instance();
-  return std::ranges::any_of(
-      owned.tanks, [wanted = owned.rookie_tank_model_id()](const auto& tank) { return tank->model_id == wanted; });
 }
 
 void joinTutorialBattle() { Battles::instance().joinBattle(); }
@@ -248,7 +242,8 @@ void GameStepManager::enter(const std::string& step) {
     });
   } else if (step == GAMESTEP::BUYTANK) {
     // The line may have broken after the purchase.
-    if (hasRookieTank()) return enterRookieGameStep(GAMESTEP::TO_BATTLE);
+    if (PlayerGoods::hasTank(OwnedTanks::instance().rookie_tank_model_id()))
+      return enterRookieGameStep(GAMESTEP::TO_BATTLE);
     openUnlessOpen(Screen::Garage);
     advise(step, [] { claim(true, [] { highlight(StepControl::BuyTankButton); }); });
   } else if (step == GAMESTEP::TO_BATTLE) {
