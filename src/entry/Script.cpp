@@ -189,7 +189,7 @@ Script::Step Script::begin(const Line& line) {
     }
     return [end = clockMilliseconds() + static_cast<int64_t>(time[0])] { return clockMilliseconds() >= end; };
   }
-  if (line.command == "until") {
+  if (line.command == "until" || line.command == "gone") {  // is there, is there no more
     size_t space = rest.rfind(' ');
     auto time = space == std::string::npos ? std::vector<double>() : numbers(rest.substr(space), 1);
     if (time.empty()) {
@@ -197,11 +197,11 @@ Script::Step Script::begin(const Line& line) {
       return {};
     }
     int64_t end = clockMilliseconds() + static_cast<int64_t>(time[0]);
-    return [this, line, path = rest.substr(0, space), end] {
+    return [this, line, path = rest.substr(0, space), end, isWanted = line.command == "until"] {
       auto* view = findView(path);
-      if (view && view->computedVisible()) return true;
+      if ((view && view->computedVisible()) == isWanted) return true;
       if (clockMilliseconds() < end) return false;
-      fail(line, whyNot(path));
+      fail(line, isWanted ? whyNot(path) : "it is still there");
       return true;
     };
   }

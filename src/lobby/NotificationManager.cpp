@@ -66,7 +66,11 @@ bool NotificationManager::hasNotificationByType(Notification::Type type) const {
 
 void NotificationManager::update(double, uint32_t priority) {
   const bool isOutOfTutorials = GameStepManager::isOutOfGamestep() && GameStepManager::isOutTechGameStep();
-  if (!isOutOfTutorials && priority != Notification::PRIORITY_HIGH) return;
+  if (!isOutOfTutorials) {
+    if (priority != Notification::PRIORITY_HIGH) return;
+    // One thing at a time: new levels and what the steps themselves give. The rest waits for the end.
+    priority = Notification::PRIORITY_TOP;
+  }
   const auto& highLights = HighLights::instance().waiting;
   if (!highLights.empty() && highLights.front()->isShown()) return;
   if (pending_.empty() || pending_.front().priority < priority) return;

@@ -231,9 +231,10 @@ TEST_F(Ticks, TheMostImportantComesFirstAndTutorialsLetOnlyFewThrough) {
   GameStepManager::instance()->currentTriggerStepName = GAMESTEP::TECH_1;
   queue.update(0.03);
   EXPECT_THAT(takeLog(), IsEmpty());
+  add("level", N::PRIORITY_TOP);
   queue.update(0.03, N::PRIORITY_HIGH);
   queue.update(0.03, N::PRIORITY_HIGH);
-  EXPECT_THAT(takeLog(), ElementsAre("high 2"));
+  EXPECT_THAT(takeLog(), ElementsAre("level")) << "the rest waits for the tutorial's end";
 }
 
 TEST_F(Ticks, ReportsToThePlayerOpenTheirDialogs) {

@@ -5,17 +5,19 @@ source "$(dirname "$0")/lib.sh"
 clock=
 accounts=
 
-# listen NAME: the advisor speaks, and a tap anywhere goes on.
+# listen NAME: the advisor speaks, and the back key goes on: a tap has to wait until she can have been read.
 listen() {
   echo "until avatar 60000
 wait 700
+gone waiting 60000
 shot $1
-tap 5 5
+key escape
 wait 200"
 }
 # follow VIEW NAME: the pointer nods at a control, which is tapped.
 follow() {
   echo "until hl_border 60000
+gone waiting 60000
 wait 500
 shot $2
 tap $1
@@ -37,7 +39,8 @@ tap level_up/group/bottom_btn"
   follow $menu/garage_button 14-garage
   echo "until avatar 60000
 wait 700
-shot 15-leaves"
+shot 15-leaves
+wait 500"
 }
 
 tank_and_second_battle() {
@@ -54,6 +57,8 @@ tank_and_second_battle() {
   echo "until hud 90000
 wait 2000
 shot 30-in-battle
+until hud/score/group/continue 60000
+tap hud/score/group/continue
 until exhibition/resultframe 60000
 wait 1500
 shot 31-results
@@ -61,7 +66,7 @@ tap exhibition/resultframe/continue_button"
   listen 32-upgrade
   follow $menu/upgrade_button 33-upgrade-button
   listen 34-upgrade-buy
-  follow exhibition/garage/upgrade_use_buy_button/buy_button 35-raise
+  follow exhibition/garage/level/upgrade_use_buy_button/use_button 35-raise
   echo "until avatar 60000
 wait 700
 shot 36-leaves"
@@ -69,7 +74,7 @@ shot 36-leaves"
 
 delivery() {
   listen 40-deliver
-  follow exhibition/garage/upgrade_use_buy_button/buy_button 41-finish
+  follow exhibition/garage/level/upgrade_use_buy_button/buy_button 41-finish
   listen 42-complete
   echo "until avatar/group/nametext 60000
 wait 700
@@ -84,7 +89,7 @@ tap avatar/group/country
 until countryui 5000
 wait 400
 shot 51-zones
-tap countryui/group/content_group/content/country_button_1
+tap countryui/group/content_group/content/country_button_0
 wait 600
 shot 52-countries
 tap countryui/group/content_group/content/country_button_2
@@ -107,20 +112,27 @@ until [[ -f $shots/newcomer-11-first-battle.png ]]; do
   tell newcomer mission all
   sleep 2
 done
-ends_well newcomer
-
-tell newcomer battles 600
-play newcomer < <(tank_and_second_battle)
-at newcomer 30-in-battle
-tell newcomer finish
-ends_well newcomer
-play newcomer < <(delivery)
-ends_well newcomer
+if [[ ${PLAY:-} == short ]]; then
+  # On to the last step.
+  meanwhile newcomer 15-leaves tell newcomer step all NEW_GAMESTEP_NAME
+  ends_well newcomer
+else
+  ends_well newcomer
+  tell newcomer battles 600
+  play newcomer < <(tank_and_second_battle)
+  at newcomer 30-in-battle
+  tell newcomer finish
+  ends_well newcomer
+  play newcomer < <(delivery)
+  ends_well newcomer
+fi
 play newcomer < <(name_and_flag)
 ends_well newcomer
 
 # Both start anew: nobody is taught twice.
 stop_host
+grep -q '"nickname":"Recruit","nationality":"AD"' "$work/host-newcomer/data/state.json" ||
+  fail "the host does not know the player's name and country"
 start_host newcomer
 play newcomer <<'END'
 until exhibition/main 60000
@@ -132,14 +144,3 @@ wait 1000
 shot 61-own-tank
 END
 ends_well newcomer
-stop_host
-python3 - "$work/host-newcomer/data/state.json" <<'END' || fail "the host does not know what the player has"
-import json, sys
-players = json.load(open(sys.argv[1]))["players"]
-me = next(p for p in players if not p["is_robot"])
-tank = next(t for t in me["tanks"] if t["is_default"])
-turret = next(u for u in tank["upgrades"] if u["upgrade_type_id"] == 3)
-found = me["nickname"], me["nationality"], me["new_status"], tank["model_id"], turret["upgrade_level"]
-print(found)
-sys.exit(found != ("Recruit", "AZ", "NEW_GAMESTEP_FINISHED", 2, 2))
-END

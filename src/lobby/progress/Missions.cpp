@@ -6,6 +6,7 @@
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
 #include "lobby/battles/BattleRecords.h"
+#include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/Request.h"
 #include "lobby/requests/RewardOps.h"
 #include "net/SessionManager.h"
@@ -59,6 +60,8 @@ void Missions::setDayChalleng(const Shared<XMO_DayChallenge_200>& list) {
   signalMissions.execute();
   noReadTask = static_cast<uint32_t>(missions.size());
   auto* queue = NotificationManager::instance();
+  // The tutorial shows them in its own time.
+  if (!GameStepManager::isOutOfGamestep()) return;
   if (!list->need_show || !queue || queue->hasNotificationByType(Notification::SHOW_TASK)) return;
   queue->pushNotification({Notification::SHOW_TASK,
                            isComplete ? Notification::PRIORITY_HIGH : Notification::PRIORITY_LOW,

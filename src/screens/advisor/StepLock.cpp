@@ -94,6 +94,12 @@ void StepLock::update() {
     hide();
     return wakeOthers();
   }
+  // It may be another one than a moment ago.
+  std::erase_if(resting_, [&](const auto& one) {
+    const bool isWanted = one.lock().get() == target->control;
+    if (isWanted) setUsable(*target->control, true);
+    return isWanted;
+  });
   if (target->locksOthers) restOthers(*window, *target);
   // Dialogs are read without the darkness, unless the control is theirs.
   target->control->isEffectiveLayer() && target->control->computedVisible() ? show(*target) : hide();

@@ -37,6 +37,13 @@ std::optional<StepTarget> menu(size_t button) {
   return around(button < buttons.size() ? buttons[button] : nullptr, menuButton);
 }
 
+// The strip must have come to rest: before that nothing can be bought.
+template <class Screen>
+std::optional<StepTarget> purchase(const Screen* screen, UIButton* (Screen::*button)() const) {
+  const bool isReady = screen && screen->scrollbar() && screen->scrollbar()->isStopped();
+  return around(isReady ? (screen->*button)() : nullptr, exactly);
+}
+
 std::optional<StepTarget> ofBattleList(StepControl control) {
   const auto* screen = BattleUIBase::instance();
   if (!screen || !screen->scrollbar()) return {};
@@ -72,12 +79,12 @@ std::optional<StepTarget> findStepTarget(StepControl control) {
     case StepControl::UserButton:
       return around(top ? &top->userBox().at("top_user_button") : nullptr, userButton);
     case StepControl::BuyTankButton:
+      found = purchase(GarageUIBase::instance(), &GarageUIBase::buy_button);
       // The tank stays as bright as the button.
-      found = around(GarageUIBase::instance() ? GarageUIBase::instance()->buy_button() : nullptr, exactly);
       if (found) found->hasMask = found->hasFill = false;
       return found;
     case StepControl::UpgradeBuyButton:
-      found = around(UpgradeUIBase::instance() ? UpgradeUIBase::instance()->buyButton() : nullptr, exactly);
+      found = purchase(UpgradeUIBase::instance(), &UpgradeUIBase::buyButton);
       if (found) found->hasFill = false;
       return found;
     case StepControl::TaskButton:
