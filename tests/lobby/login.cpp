@@ -76,6 +76,17 @@ TEST_F(Login, ANewPlayerGoesStraightIntoTheFirstBattle) {
   EXPECT_TRUE(GameStepManager::instance()->isRookieOnLoading);
 }
 
+TEST_F(Login, ARefusedFirstBattleIsOfferedAgain) {
+  LobbySession::instance().login();
+  reply<XMO_Login_Succeed>(R"({"role_id": 7, "new_status": "none"})");
+  sent();
+  reply<XMO_Battlefield_Operate_Failed>(R"({"failed_description": "SERVER_ERROR_X"})");
+  EXPECT_EQ(presenter->answer(), "SERVER_ERROR_X");
+  EXPECT_EQ(presenter->advisor, "NEW_GAMESTEP_WELCOME");
+  presenter->dismiss();
+  EXPECT_THAT(sent(), testing::Contains(testing::StartsWith("Join_Battlefield")));
+}
+
 TEST_F(Login, AnEarlierSessionLeavesNoMarks) {
   op::LegionTeam::setUnPrepare(true);
   op::Vip::getVipInfo();
