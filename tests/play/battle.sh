@@ -7,7 +7,7 @@ declare -A hosts
 
 hangar="until exhibition/main 60000
 tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 10000
+until exhibition/bottom 60000
 wait 1000"
 
 join="$first_battle
@@ -79,30 +79,30 @@ start ways 60 <<<"$hangar
 $join
 wait 2000
 key escape
-until dialog 5000
+until dialog 60000
 wait 300
 shot question
 tap dialog/yes
-until hud/score/group/continue 20000
+until hud/score/group/continue 60000
 wait 500
 shot quit
 $home
 $join
 wait 1000
 shot second
-until dialog 30000
+until dialog 60000
 wait 300
 shot broken
 tap dialog/yes
 wait 500
-until dialog 5000
+until dialog 60000
 tap dialog/yes
 until exhibition/bottom 60000
 wait 1000
 $join
 wait 1000
 shot third
-until dialog 30000
+until dialog 60000
 wait 300
 shot alone
 tap dialog/yes

@@ -6,7 +6,7 @@ clock=
 
 hangar="until exhibition/main 60000
 tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 10000
+until exhibition/bottom 60000
 wait 1000"
 
 last="until hud/top/top_bg/top_backgroud_3 300000

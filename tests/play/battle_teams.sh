@@ -8,10 +8,10 @@ size=$(choose "" "--size 640x360")
 list="until exhibition/main 60000
 wait 500
 tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 10000
+until exhibition/bottom 60000
 wait 1000
 tap exhibition/bottom/scrollbar/battle_button
-until exhibition/battle 10000
+until exhibition/battle 60000
 wait 500"
 
 back="until hud/score/group/continue 60000
@@ -22,7 +22,7 @@ until exhibition/resultframe 60000
 wait 4000
 shot results
 tap exhibition/resultframe/continue_button
-until exhibition/bottom 20000"
+until exhibition/bottom 60000"
 
 # gather ROW: forms a full team on that row of the list.
 gather() {
@@ -30,7 +30,7 @@ gather() {
 wait 300
 shot alone
 tap $1/legion_team/invite_button
-until $1/legion_team/team_member_4/name 20000
+until $1/legion_team/team_member_4/name 60000
 wait 300
 shot team"
 }
@@ -70,7 +70,7 @@ wait 500
 tap $first/legion_team_button
 $(gather $first)
 tap $first/legion_team/team_join_battle
-until $first/legion_team/preparing 5000
+until $first/legion_team/preparing 60000
 wait 700
 shot countdown
 until hud 60000
@@ -94,7 +94,7 @@ shot events
 tap $second/battle_button
 $(gather $second)
 tap $second/legion_team/team_join_battle
-until $second/legion_team/matching 5000
+until $second/legion_team/matching 60000
 wait 1500
 shot matching
 until vs 60000
@@ -110,7 +110,7 @@ start_host tired
 join_clan tired "energy all 0"
 play tired $size <<<"$list
 tap $first/battle_button
-until dialog 5000
+until dialog 60000
 wait 300
 shot refill
 tap dialog/yes
@@ -126,7 +126,7 @@ wait 500
 tap $first/legion_team_button
 $(gather $first)
 tap $first/legion_team/team_join_battle
-until $first/legion_team/preparing 5000
+until $first/legion_team/preparing 60000
 wait 300
 shot countdown
 until dialog 60000

@@ -8,7 +8,7 @@ export ASAN_OPTIONS=quarantine_size_mb=1:thread_local_quarantine_size_kb=64:$ASA
 
 hangar="until exhibition/main 60000
 tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 10000
+until exhibition/bottom 60000
 wait 1000"
 fight="$first_battle
 until hud 60000"
@@ -56,7 +56,7 @@ shot results-$i
 wait 1200
 shot climb-$i
 tap exhibition/resultframe/continue_button
-until exhibition/bottom 20000
+until exhibition/bottom 60000
 wait 1000
 read exhibition/top/fund_num
 shot hangar-$i

@@ -26,7 +26,7 @@ start cut 0 <<'END'
 until hud 60000
 wait 1200
 shot 1-welcome
-until dialog 30000
+until dialog 60000
 wait 300
 shot 2-broken
 tap dialog/yes

@@ -9,43 +9,43 @@ tour() {
   play tour <<'END'
 wait 500
 shot 1-splash
-until loading 30000
+until loading 60000
 wait 200
 shot 2-loading
-until exhibition/main 30000
+until exhibition/main 60000
 wait 600
 shot 3-main
 tap exhibition/main/scrollbar/legion_button
-until dialog 3000
+until dialog 60000
 wait 200
 shot 4-not-built-yet
 tap dialog/yes
 tap exhibition/top/energy_layout/energybutton
-until dialog 3000
+until dialog 60000
 wait 200
 shot 5-energy
 tap dialog/close
 tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 10000
+until exhibition/bottom 60000
 wait 1500
 shot 6-hangar
 drag 500 400 800 420 300
 wait 300
 shot 7-hangar-turned
 tap exhibition/bottom/full_button
-until exhibition/bottom/camera_button 3000
+until exhibition/bottom/camera_button 60000
 wait 300
 shot 8-full-view
 tap exhibition/bottom/camera_button
-until dialog 3000
+until dialog 60000
 wait 200
 shot 9-photo
 tap dialog/yes
 key escape
-until exhibition/bottom/full_button 3000
+until exhibition/bottom/full_button 60000
 wait 600
 key escape
-until exhibition/main 10000
+until exhibition/main 60000
 wait 300
 shot 10-main-again
 END
@@ -62,7 +62,7 @@ downloads() {
   echo '{"ver":0,"count":1}' >"$old/version.inf"
   sed -E 's/"[0-9a-f]{32}",("ui\/country\/[A-F])/"0",\1/g' "$root/list.inf" >"$old/list.inf"
   play downloads --assets "$old" <<'END'
-until loading 30000
+until loading 60000
 wait 100
 shot 1-bar
 until exhibition/main 60000

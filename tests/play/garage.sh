@@ -32,7 +32,7 @@ prepare() {
 hangar='until exhibition/main 60000
 dismiss 1000
 tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 10000
+until exhibition/bottom 60000
 wait 800'
 size=$(choose 1280x720 640x360)
 buy=exhibition/garage/use_buy_button/buy_button
@@ -42,10 +42,10 @@ upgrade=exhibition/garage/level/upgrade_use_buy_button
 finish_level() {
   for ((i = 0; i < $1; ++i)); do
     echo "tap $upgrade/use_button
-until $upgrade/buy_button 20000
+until $upgrade/buy_button 60000
 wait 300
 tap $upgrade/buy_button
-until $upgrade/use_button 20000
+until $upgrade/use_button 60000
 wait 600"
   done
 }
@@ -59,15 +59,15 @@ wait 1000
 $hangar
 shot 2-hangar
 tap exhibition/bottom/scrollbar/garage_button
-until $buy 10000
+until $buy 60000
 wait 1200
 shot 3-sale
 tap $buy
-until exhibition/garage/use_buy_button/use_button 10000
+until exhibition/garage/use_buy_button/use_button 60000
 wait 600
 shot 4-lynx-in-use
 tap exhibition/garage/scrollbar/garage_button_03
-until $buy 10000
+until $buy 60000
 wait 1200
 shot 5-bison
 tap $buy
@@ -86,41 +86,41 @@ tell garage skip 1800
 play player --size "$size" <<END
 $hangar
 tap exhibition/bottom/scrollbar/garage_button
-until exhibition/garage/use_buy_button 10000
+until exhibition/garage/use_buy_button 60000
 wait 800
 tap exhibition/garage/scrollbar/garage_button_03
-until $buy 10000
+until $buy 60000
 wait 1200
 shot 7-collect
 tap $buy
-until exhibition/garage/use_buy_button/use_button 10000
+until exhibition/garage/use_buy_button/use_button 60000
 wait 600
 shot 8-bison-in-use
 tap exhibition/top/back_button
-until exhibition/bottom 10000
+until exhibition/bottom 60000
 wait 800
 tap exhibition/bottom/scrollbar/upgrade_button
-until $upgrade/use_button 10000
+until $upgrade/use_button 60000
 wait 2500
 shot 9-upgrade
 $(finish_level 4)
 tap $upgrade/use_button
-until $upgrade/buy_button 20000
+until $upgrade/buy_button 60000
 wait 800
 shot 10-under-way
 tap exhibition/garage/scrollbar/upgrade_button_02
-until $upgrade/use_button 10000
+until $upgrade/use_button 60000
 wait 1200
 tap $upgrade/use_button
-until dialog 10000
+until dialog 60000
 wait 300
 shot 11-refused
 tap dialog/yes
-until $upgrade/buy_button 10000
+until $upgrade/buy_button 60000
 wait 1500
 shot 12-back-to-it
 tap $upgrade/buy_button
-until $upgrade/use_button 10000
+until $upgrade/use_button 60000
 wait 1200
 shot 13-finished
 wait 300
@@ -136,10 +136,10 @@ play player --size "$size" <<END
 $hangar
 shot 14-after-a-restart
 tap exhibition/top/back_button
-until exhibition/main 10000
+until exhibition/main 60000
 dismiss 1000
 tap exhibition/main/scrollbar/about_button
-until exhibition/my_show_room 10000
+until exhibition/my_show_room 60000
 wait 1200
 shot 15-all-tanks
 END

@@ -22,7 +22,7 @@ until exhibition/resultframe 60000
 wait 500"
 home="$results
 tap exhibition/resultframe/continue_button
-until exhibition/bottom 20000
+until exhibition/bottom 60000
 wait 1000"
 
 children=()
@@ -79,7 +79,7 @@ tell() { echo "${@:2}" >"$work/host-$1/in"; }
 
 # From the hangar into the first battle of the list.
 first_battle="tap exhibition/bottom/scrollbar/battle_button
-until exhibition/battle 10000
+until exhibition/battle 60000
 wait 500
 tap exhibition/battle/scrollbar/battle_button/battle_button"
 

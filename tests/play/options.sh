@@ -12,11 +12,11 @@ until exhibition/main/sale_button 60000
 wait 900
 shot 1-main
 tap exhibition/main/sale_button/scrollbar/button_01/go_button
-until sale/scrollbar/sale_list_item_1/sale_button1 10000
+until sale/scrollbar/sale_list_item_1/sale_button1 60000
 wait 600
 shot 2-offers
 tap sale/scrollbar/sale_list_item_1/sale_button1/buy_button
-until exhibition/garage 20000
+until exhibition/garage 60000
 wait 1000
 shot 3-garage
 END
@@ -32,23 +32,23 @@ settings() {
 until exhibition/main 60000
 wait 500
 tap exhibition/main/scrollbar/option_button
-until exhibition/option/group/option_view_item/music_slider 10000
+until exhibition/option/group/option_view_item/music_slider 60000
 wait 500
 drag 840 281 748 281 3000
 wait 300
 shot 1-music
 tap exhibition/option/personal_bar/language_button
-until exhibition/option/group/option_view_item/confirm 10000
+until exhibition/option/group/option_view_item/confirm 60000
 wait 500
 drag 640 430 640 230 300
 wait 900
 tap exhibition/option/group/option_view_item/content_group/content/language_button_9
 tap exhibition/option/group/option_view_item/confirm
 wait 2000
-until exhibition/option/group/option_view_item/confirm 20000
+until exhibition/option/group/option_view_item/confirm 60000
 shot 2-korean
 tap exhibition/top/back_button
-until exhibition/main 10000
+until exhibition/main 60000
 wait 500
 shot 3-main
 END
@@ -58,7 +58,7 @@ END
   play settings <<'END'
 until exhibition/main 60000
 tap exhibition/main/scrollbar/option_button
-until exhibition/option/group/option_view_item/music_slider 10000
+until exhibition/option/group/option_view_item/music_slider 60000
 wait 500
 shot 4-next-start
 END

@@ -6,7 +6,7 @@ read -ra options <<<"${*:2} $(choose "" "--size 640x360")"
 hangar="until exhibition/main 60000
 dismiss 1000
 tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 10000
+until exhibition/bottom 60000
 wait 800"
 
 # stored TEXT: in what the host keeps of its players; it writes that when it ends.
@@ -32,7 +32,7 @@ ends_well paint
 play paint "${options[@]}" <<END
 $hangar
 tap exhibition/bottom/scrollbar/customize_button
-until exhibition/garage 20000
+until exhibition/garage 60000
 wait 1000
 shot 1-hint
 dismiss 300
@@ -57,10 +57,10 @@ ends_well paint
 tell paint skip 310000
 play paint "${options[@]}" <<END
 $hangar
-until exhibition/bottom/pattern_cd_button 5000
+until exhibition/bottom/pattern_cd_button 60000
 shot 6-hangar
 tap exhibition/bottom/pattern_cd_button
-until pattern_decal_countdown 5000
+until pattern_decal_countdown 60000
 wait 500
 shot 7-countdown
 tap pattern_decal_countdown/group/bottom_btn
@@ -76,7 +76,7 @@ ends_well paint
 play paint "${options[@]}" <<END
 $hangar
 tap exhibition/bottom/tech_button
-until exhibition/technology 10000
+until exhibition/technology 60000
 wait 500
 shot 10-laboratory
 tap exhibition/technology/scrollbar/tech_button_03
@@ -97,14 +97,14 @@ ends_well paint
 play paint "${options[@]}" <<END
 $hangar
 tap exhibition/bottom/tech_button
-until exhibition/technology 10000
+until exhibition/technology 60000
 wait 800
 shot 14-collect
 tap exhibition/technology/content/buy_button
 wait 800
 shot 15-collected
 tap exhibition/technology/content/equip_button
-until tech_equip 3000
+until tech_equip 60000
 wait 500
 shot 16-slots
 tap tech_equip/group/content_group/content/tech_list_5

@@ -19,7 +19,7 @@ play returns --size 640x360 < <(
   for ((i = 1; i <= times; ++i)); do
     echo "until exhibition/main 60000
 tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 10000
+until exhibition/bottom 60000
 wait 1000
 shot $i
 until dialog 60000

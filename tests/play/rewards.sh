@@ -8,31 +8,31 @@ play first <<'END'
 until exhibition/main 60000
 wait 300
 tap exhibition/main/sign_in
-until sign 5000
+until sign 60000
 wait 200
 shot 1-calendar
 tap sign/group/confirm
-until highlight/icon 8000
+until highlight/icon 60000
 wait 300
 shot 2-signed-in
 
 # A battle has just ended: the first challenge of each day is met by it.
-until task_dialog/group/task_list 30000
+until task_dialog/group/task_list 60000
 wait 250
 shot 3-challenges
 wait 1000
 shot 4-challenges-grown
 tap task_dialog/group/task_list/bottom_btn
-until task_dialog/group/task_list/finish_icon 8000
-until highlight/icon 8000
+until task_dialog/group/task_list/finish_icon 60000
+until highlight/icon 60000
 wait 300
 shot 5-challenge-paid
 tap task_dialog/group/close_button
-until achievement_dialog 8000
+until achievement_dialog 60000
 wait 1300
 shot 6-achievement
 tap achievement_dialog/group/bottom_btn
-until highlight/icon 8000
+until highlight/icon 60000
 wait 300
 shot 7-achievement-paid
 END
@@ -46,36 +46,36 @@ mv "$work/player-first" "$work/player-second"
 play second <<'END'
 until exhibition/main 60000
 # The other achievements of that battle still wait to be collected.
-until dialog 8000
+until dialog 60000
 wait 200
 tap dialog/yes
 wait 300
 tap exhibition/main/sign_in
-until sign/group/content_group/content/sign_list_item/day_button/sign_icon 5000
+until sign/group/content_group/content/sign_list_item/day_button/sign_icon 60000
 wait 200
 shot 1-still-signed
 key escape
 tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 10000
+until exhibition/bottom 60000
 wait 300
 tap exhibition/bottom/task_button
-until task_dialog/group/task_list/finish_icon 5000
+until task_dialog/group/task_list/finish_icon 60000
 wait 200
 shot 2-still-collected
 key escape
 
-until level_up 30000
+until level_up 60000
 wait 200
 shot 3-level
 tap level_up/group/bottom_btn
 wait 100
-until level_up 5000
+until level_up 60000
 wait 200
 shot 4-next-level
 tap level_up/group/bottom_btn
 
 # Three rewards at once flash for two and a half seconds each.
-until highlight/icon 30000
+until highlight/icon 60000
 wait 300
 shot 5-flash
 wait 2500

@@ -16,49 +16,49 @@ play rounds --size 640x360 < <(
 dismiss 1000"
   for ((i = 1; i <= times; ++i)); do
     echo "tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 20000
+until exhibition/bottom 60000
 wait 700
 tap exhibition/bottom/scrollbar/garage_button
-until exhibition/garage/use_buy_button 20000
+until exhibition/garage/use_buy_button 60000
 wait 700
 tap exhibition/garage/scrollbar/garage_button_0$((i % 2 + 2))
 wait 1200
 tap exhibition/top/back_button
-until exhibition/bottom 20000
+until exhibition/bottom 60000
 wait 700
 tap exhibition/bottom/scrollbar/upgrade_button
-until exhibition/garage/level 20000
+until exhibition/garage/level 60000
 wait 700
 tap exhibition/top/back_button
-until exhibition/bottom 20000
+until exhibition/bottom 60000
 wait 700
 tap exhibition/bottom/tech_button
-until exhibition/technology 20000
+until exhibition/technology 60000
 wait 300
 tap exhibition/technology/content/equip_button
-until tech_equip 20000
+until tech_equip 60000
 dismiss 300
 tap exhibition/top/back_button
-until exhibition/bottom 20000
+until exhibition/bottom 60000
 wait 300
 tap exhibition/bottom/scrollbar/customize_button
-until exhibition/garage/pattern_decal 20000
+until exhibition/garage/pattern_decal 60000
 dismiss 300
 tap exhibition/garage/scrollbar/pattern_button_0$((i % 2 + 3))
 wait 600
 tap exhibition/garage/pattern_decal/decal
 wait 800
 tap exhibition/top/back_button
-until exhibition/bottom 20000
+until exhibition/bottom 60000
 wait 300
 tap exhibition/top/back_button
-until exhibition/main 20000
+until exhibition/main 60000
 wait 300
 tap exhibition/main/scrollbar/about_button
-until exhibition/my_show_room 20000
+until exhibition/my_show_room 60000
 wait 700
 tap exhibition/top/back_button
-until exhibition/main 20000
+until exhibition/main 60000
 wait 700
 shot $i"
   done

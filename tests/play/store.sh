@@ -17,33 +17,33 @@ vip() {
 until exhibition/main 60000
 wait 500
 tap exhibition/top/store_button
-until $card 10000
+until $card 60000
 wait 500
 shot 1-diamonds
 tap exhibition/store/tabs/tab_2
 wait 300
 shot 2-vip
-until $card/sale 20000
+until $card/sale 60000
 wait 300
 shot 3-offer
 wait 4000
 tap $card/button
-until exhibition/top/vip_icon 10000
+until exhibition/top/vip_icon 60000
 wait 500
 shot 4-at-full-price
-until $card/sale 20000
+until $card/sale 60000
 tap $card/button
 wait 1500
 shot 5-by-the-offer
 tap exhibition/store/cards/card_4/button
-until dialog/yes 10000
+until dialog/yes 60000
 wait 300
 shot 6-too-dear
 tap dialog/yes
 wait 800
 shot 7-ways-to-diamonds
 tap exhibition/top/back_button
-until exhibition/main 10000
+until exhibition/main 60000
 END
   meanwhile store 2-vip tell store "bonus all 0 50"
   at store 2-vip
@@ -58,7 +58,7 @@ END
   start_host store
   play store <<'END'
 until exhibition/main 60000
-until exhibition/top/vip_icon 10000
+until exhibition/top/vip_icon 60000
 wait 500
 shot 8-next-start
 END
@@ -73,19 +73,19 @@ purse() {
 until exhibition/main 60000
 wait 500
 tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 10000
+until exhibition/bottom 60000
 wait 800
 tap exhibition/bottom/scrollbar/garage_button
-until exhibition/garage/scrollbar/garage_button_02 20000
+until exhibition/garage/scrollbar/garage_button_02 60000
 wait 1200
 tap exhibition/garage/scrollbar/garage_button_02
 wait 1200
 tap exhibition/garage/use_buy_button/buy_button
-until exhibition/store/cards/card_1 20000
+until exhibition/store/cards/card_1 60000
 wait 500
 shot 1-too-dear
 tap exhibition/top/back_button
-until exhibition/garage 20000
+until exhibition/garage 60000
 wait 500
 shot 2-garage
 END

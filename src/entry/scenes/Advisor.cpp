@@ -43,9 +43,9 @@ void whisper(uint32_t mode) {
   Rankings::instance().season_end_time = utcDateText(wallClockMilliseconds() + thirtyHours);
   static std::shared_ptr<AvatarSmallUIBase> bubble;
   constexpr char key[] = "AVATAR_SEASON_END";
-  bubble = make<AvatarSmallUIBase>(
-      mode, key, LT(LTString(key), LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}),
-      *UIWindow::instance());
+  bubble = make<AvatarSmallUIBase>(mode, key,
+                                   LT(LTString(key), LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}),
+                                   *UIWindow::instance());
 }
 
 template <class PopUp, class... Args>
