@@ -32,6 +32,7 @@ until exhibition/top/vip_icon 60000
 wait 500
 shot 4-at-full-price
 until $card/sale 60000
+wait 3500  # for the flash to end
 tap $card/button
 wait 1500
 shot 5-by-the-offer
