@@ -66,6 +66,7 @@ tap $buy
 until exhibition/garage/use_buy_button/use_button 10000
 wait 600
 shot 4-lynx-in-use
+dismiss 1500  # two tanks are an achievement, which brings more
 tap exhibition/garage/scrollbar/garage_button_03
 until $buy 10000
 wait 1200
@@ -78,6 +79,7 @@ END
 meanwhile player 1-main prepare
 meanwhile player 2-hangar eval 'before=$(owned fund)'
 meanwhile player 4-lynx-in-use costs fund 3000
+meanwhile player 5-bison eval 'before=$(owned fund)'
 meanwhile player 6-on-its-way costs fund 12000
 ends_well player
 tell garage skip 1800
