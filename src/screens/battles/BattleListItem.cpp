@@ -142,7 +142,7 @@ void BattleListItem::showLock() {
   const auto text = kind_ == DEATH_MATCH
                         ? GameTexts::fill("BATTLE_DEATH_MATCH_UNLOCKED", "#{number}", LTString("RANK_" + rank))
                         : GameTexts::fill("BATTLE_UNLOCKED", "#{number}", std::to_string(unlockLevel()));
-  write("lock_text", LT(text, LTOption::T22, LTOption::COLOR_WHITE));
+  write("lock_text", LT(text, LTOption::T22, LTOption::COLOR_LIGHTBLUE));
 }
 
 void BattleListItem::showBattle() {
