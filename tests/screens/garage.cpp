@@ -195,6 +195,8 @@ TEST_F(GarageScreens, WhoHasABetterTankIsAskedFirst) {
   settle();
   EXPECT_FALSE(presenter->haveDialog()) << "the store is offered instead";
   OwnedTanks::instance().addNewTank(4, 0, 1, true, 40);
+  enterGarage();
+  look(3);
   GarageUIBase::instance()->onBuyButton_Clicked();
   EXPECT_EQ(presenter->answer(false), "GARAGE_HAS_BETTER_TANK");
   EXPECT_THAT(sent(), testing::Not(Contains(StartsWith("Tank_Buy"))));
