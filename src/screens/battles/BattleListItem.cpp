@@ -122,6 +122,7 @@ void BattleListItem::initViews() {
     team->at<UIImage>("icon").setFrame("LegionTeam_Icon.png");
   }
   for (const char* part : hiddenAtFirst) MenuBar::show(button().child(part), false);
+  MenuBar::show(button().child("reward"), isOpen());
   download_ = nullptr;
   if (kind_ != DEATH_MATCH && BattleMaps::isDownloadingMap(mapId(), unlockLevel())) {
     button().setDisabled();
