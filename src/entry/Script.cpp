@@ -11,6 +11,7 @@
 #include "base/Log.h"
 #include "engine/resource/AssetFile.h"
 #include "engine/resource/ResourceLibrary.h"
+#include "lobby/HighLights.h"
 #include "media/Stage.h"
 #include "system/Clock.h"
 #include "system/Files.h"
@@ -218,6 +219,8 @@ Script::Step Script::begin(const Line& line) {
         stage->inject(KeyEvent{Key::Escape, isDown, false});
         since = clockMilliseconds();
       }
+      // A reward that flashes may have a dialog behind it.
+      if (!HighLights::instance().waiting.empty()) since = clockMilliseconds();
       return clockMilliseconds() - since >= quiet;
     };
   }

@@ -49,6 +49,12 @@ std::string textureOf(const Value& row) {
   return "assets/image/tank/" + name + (ending.empty() ? "" : "." + ending);
 }
 
+// Whoever removes one of the models removes the texture with it, so all of them stay or go together.
+std::vector<std::string> filesOf(const TankModelInfo& tank) {
+  return {tank.tankBodyModel(), tank.tankTurretModel(), tank.tankBodyFarModel(), tank.tankTurretFarModel(),
+          tank.tankDiffuseTexture()};
+}
+
 uint32_t idOf(const Value& row) { return toUint32(row["model_id"].number()); }
 
 TankModelInfo modelOf(const Value& row) {
@@ -111,7 +117,8 @@ std::vector<std::string> TankInfoManager::getTankUrlList(uint32_t modelID, uint3
   std::vector<std::string> urls{"assets/image/tank/common/TankShadowsA.atf"};
   const auto* model = getTankModelInfo(modelID);
   if (!model) return urls;
-  urls.insert(urls.end(), {model->tankBodyModel(), model->tankTurretModel(), model->tankDiffuseTexture()});
+  const auto own = filesOf(*model);
+  urls.insert(urls.end(), own.begin(), own.end());
   if (const auto* decal = getTankDecalInfo(decalID); decal && !decal->decalMap.empty()) urls.push_back(decal->decalMap);
   if (const auto* pattern = getTankPatternInfo(patternID); pattern && !pattern->patternMap.empty()) {
     urls.push_back(pattern->patternMap);
@@ -122,7 +129,7 @@ std::vector<std::string> TankInfoManager::getTankUrlList(uint32_t modelID, uint3
 void TankInfoManager::removeAllTankModelCache(const std::vector<uint32_t>& excludeIDs) const {
   for (const auto& [id, model] : models_) {
     if (std::find(excludeIDs.begin(), excludeIDs.end(), id) != excludeIDs.end()) continue;
-    for (const auto& url : {model.tankBodyModel(), model.tankTurretModel(), model.tankDiffuseTexture()}) forget(url);
+    for (const auto& url : filesOf(model)) forget(url);
   }
 }
 

@@ -28,12 +28,12 @@ prepare() {
   sleep 0.5
 }
 
-# Into the garage or the upgrades, from the start.
+# Into the hangar, from the start; there the new levels and ranks are celebrated, one after another.
 hangar='until exhibition/main 60000
 dismiss 1000
 tap exhibition/main/scrollbar/next_button
 until exhibition/bottom 60000
-wait 800'
+dismiss 4000'
 size=$(choose 1280x720 640x360)
 buy=exhibition/garage/use_buy_button/buy_button
 upgrade=exhibition/garage/level/upgrade_use_buy_button
@@ -66,6 +66,7 @@ tap $buy
 until exhibition/garage/use_buy_button/use_button 60000
 wait 600
 shot 4-lynx-in-use
+dismiss 1500  # two tanks are an achievement, which brings more
 tap exhibition/garage/scrollbar/garage_button_03
 until $buy 60000
 wait 1200
@@ -78,6 +79,7 @@ END
 meanwhile player 1-main prepare
 meanwhile player 2-hangar eval 'before=$(owned fund)'
 meanwhile player 4-lynx-in-use costs fund 3000
+meanwhile player 5-bison eval 'before=$(owned fund)'
 meanwhile player 6-on-its-way costs fund 12000
 ends_well player
 tell garage skip 1800

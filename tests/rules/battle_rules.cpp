@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <numbers>
 
 #include "base/Application.h"
@@ -426,7 +427,10 @@ TEST(TankInfoManager, ReadsModelsAndRefusesPaths) {
   EXPECT_EQ(manager.getTankModelInfo(2)->name, "");
   EXPECT_EQ(manager.getTankPatternInfo(3)->patternColorR, 0xFF800000u);
   EXPECT_EQ(manager.getTankDecalInfo(5)->decalMap, "");
-  EXPECT_EQ(manager.getTankUrlList(1, 4, 99).size(), 4u);
+  // Both forms stay loaded, or the one that goes takes the other's texture along.
+  const auto files = manager.getTankUrlList(1, 4, 99);
+  EXPECT_EQ(files.size(), 6u);
+  EXPECT_TRUE(std::ranges::count(files, scout->tankTurretFarModel()));
   EXPECT_EQ(manager.getTankUrlList(1, 3, 99).back(), "assets/image/tank/pattern/sand.atf");
   EXPECT_EQ(manager.getTankUrlList(77, 3, 5).size(), 1u);
 }

@@ -100,6 +100,17 @@ TEST_F(BattleList, ATapJoinsOnceNothingStandsInTheWay) {
       << "one request under way";
 }
 
+TEST_F(BattleList, DeathMatchOpensWithARank) {
+  settings(R"({"min_join_death_match_rank": 9})");
+  open(BATTLE_PLAY_MODE::DEATH_MATCH);
+  EXPECT_TRUE(row(0).button().isDisabled());
+  EXPECT_FALSE(row(0).button().at("reward").visible());
+  settings(R"({"min_join_death_match_rank": 1})");
+  row(0).initViews();
+  EXPECT_FALSE(row(0).button().isDisabled());
+  EXPECT_TRUE(row(0).button().at("reward").visible());
+}
+
 TEST_F(BattleList, AListBuiltAnewForgetsItsOldRows) {
   open(BATTLE_PLAY_MODE::TEAM);
   energy(0);

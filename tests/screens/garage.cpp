@@ -199,6 +199,8 @@ TEST_F(GarageScreens, WhoHasABetterTankIsAskedFirst) {
   settle();
   look(3);
   OwnedTanks::instance().addNewTank(4, 0, 1, true, 40);
+  enterGarage();
+  look(3);
   GarageUIBase::instance()->onBuyButton_Clicked();
   EXPECT_EQ(presenter->answer(false), "GARAGE_HAS_BETTER_TANK");
   EXPECT_THAT(sent(), testing::Not(Contains(StartsWith("Tank_Buy"))));

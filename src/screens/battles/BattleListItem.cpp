@@ -122,6 +122,7 @@ void BattleListItem::initViews() {
     team->at<UIImage>("icon").setFrame("LegionTeam_Icon.png");
   }
   for (const char* part : hiddenAtFirst) MenuBar::show(button().child(part), false);
+  MenuBar::show(button().child("reward"), isOpen());
   download_ = nullptr;
   if (kind_ != DEATH_MATCH && BattleMaps::isDownloadingMap(mapId(), unlockLevel())) {
     button().setDisabled();
@@ -142,7 +143,7 @@ void BattleListItem::showLock() {
   const auto text = kind_ == DEATH_MATCH
                         ? GameTexts::fill("BATTLE_DEATH_MATCH_UNLOCKED", "#{number}", LTString("RANK_" + rank))
                         : GameTexts::fill("BATTLE_UNLOCKED", "#{number}", std::to_string(unlockLevel()));
-  write("lock_text", LT(text, LTOption::T22, LTOption::COLOR_RED));
+  write("lock_text", LT(text, LTOption::T22, LTOption::COLOR_LIGHTBLUE));
 }
 
 void BattleListItem::showBattle() {

@@ -19,6 +19,7 @@
 #include "net/packet/Player.h"
 #include "rules/TankInfo.h"
 #include "screens/frame/ExhibitionUIBase.h"
+#include "screens/frame/Fitting.h"
 #include "screens/garage/InformationUIBase.h"
 #include "system/Files.h"
 #include "ui/Layout.h"
@@ -220,7 +221,7 @@ void UpgradeUIBase::describe(const DataRow& row) {
   const bool isReached = player && player->level >= row.whole("role_level_required");
   at<UIText>("level/level_text")
       .setText(LT(LTString("UPGRADE_STAGE") + " " + std::to_string(selectedLevel_ - 1), LTOption::T18,
-                  {isReached ? LTOption::COLOR_WHITE : LTOption::COLOR_RED, LTOption::ALIGN_RIGHT}));
+                  {isReached ? LTOption::COLOR_WHITE : LTOption::COLOR_LIGHTBLUE, LTOption::ALIGN_RIGHT}));
 }
 
 void UpgradeUIBase::compareAttributes() const {
@@ -272,12 +273,16 @@ void UpgradeUIBase::showButtons(const DataRow& row) {
       caption.setText(LT(LTString("GARAGE_UPGRADE"), LTOption::T26, LTOption::COLOR_LIGHTKHAKI));
       auto& text = group.at<UIText>("text");
       text.setOutline({});
-      text.setText(use.isDisabled()
-                       ? LT(LTString("UPGRADE_REQUIRED") + " " + LTString("TOP_LVL") + std::to_string(level),
-                            LTOption::T26, LTOption::COLOR_RED)
-                       : LT(diamonds ? diamonds : PlayerGoods::getUpgradeFund(row.whole("price_fund")),
-                            diamonds ? LTOption::NUMBER_DIAMOND : LTOption::NUMBER_FUND,
-                            {LTOption::ALIGN_CENTER, LTOption::NUMBER_COLOR_BLACK}));
+      if (use.isDisabled()) {
+        const auto needed = LTString("UPGRADE_REQUIRED") + " " + LTString("TOP_LVL") + std::to_string(level);
+        writeFitting(text, text.composeWidth(),
+                     {LT(needed, LTOption::T26, LTOption::COLOR_LIGHTBLUE),
+                      LT(needed, LTOption::T20, LTOption::COLOR_LIGHTBLUE)});
+      } else {
+        text.setText(LT(diamonds ? diamonds : PlayerGoods::getUpgradeFund(row.whole("price_fund")),
+                        diamonds ? LTOption::NUMBER_DIAMOND : LTOption::NUMBER_FUND,
+                        {LTOption::ALIGN_CENTER, LTOption::NUMBER_COLOR_BLACK}));
+      }
       return setSales(true, GARAGE_TYPE::UPGRADE);
     }
     case Developing:
