@@ -31,6 +31,14 @@ Keys missing(const Keys& wanted, const Keys& known) {
   return rest;
 }
 
+Keys findInSources(const char* folder, const char* pattern) {
+  Keys found;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(std::filesystem::path(KARVO_ROOT) / folder)) {
+    if (entry.path().extension() == ".cpp") found.merge(findAll(textOfFile(entry.path()), pattern));
+  }
+  return found;
+}
+
 TEST(Texts, AreTheSameInEveryLanguage) {
   std::map<std::string, Keys> languages;
   for (const auto& entry : std::filesystem::directory_iterator(KARVO_ROOT "/content/texts")) {
@@ -44,12 +52,12 @@ TEST(Texts, AreTheSameInEveryLanguage) {
     EXPECT_EQ(missing(keys, english), Keys()) << language << " alone has these";
   }
 
-  Keys refusals;
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(KARVO_ROOT "/server")) {
-    if (entry.is_regular_file()) refusals.merge(findAll(textOfFile(entry.path()), "\"(SERVER_ERROR_[A-Z_]+)\""));
-  }
+  const Keys refusals = findInSources("server", "\"(SERVER_ERROR_[A-Z_]+)\"");
   EXPECT_FALSE(refusals.empty());
   EXPECT_EQ(missing(missing(refusals, english), every), Keys()) << "the host refuses with these, and nobody knows why";
+  const Keys shown = findInSources("src", "LTString\\(\"([A-Z0-9_]+)\"\\)");
+  EXPECT_FALSE(shown.empty());
+  EXPECT_EQ(missing(missing(shown, english), every), Keys()) << "players read these as they stand";
 }
 
 }  // namespace
