@@ -11,6 +11,7 @@
 #include "base/Log.h"
 #include "engine/resource/AssetFile.h"
 #include "engine/resource/ResourceLibrary.h"
+#include "lobby/services/Loopbacks.h"
 #include "media/Stage.h"
 #include "system/Clock.h"
 #include "system/Files.h"
@@ -221,7 +222,8 @@ Script::Step Script::begin(const Line& line) {
       return clockMilliseconds() - since >= quiet;
     };
   }
-  fail(line, "no such command");
+  const auto reason = Loopbacks::run(line.command, rest);
+  if (reason != "") fail(line, reason.value_or("no such command"));
   return {};
 }
 
