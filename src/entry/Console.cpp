@@ -18,6 +18,7 @@
 #include "lobby/progress/Missions.h"
 #include "lobby/progress/SignIn.h"
 #include "lobby/requests/Request.h"
+#include "lobby/services/Loopbacks.h"
 #include "net/MessageTrace.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
@@ -118,6 +119,10 @@ std::optional<int> Console::update() {
   while (!isAwaiting()) {
     const size_t end = input_.find('\n');
     const auto line = std::string_view(input_).substr(0, end == std::string::npos ? 0 : end);
+    if (end != std::string::npos && runForDevice(line)) {
+      input_.erase(0, end + 1);
+      continue;
+    }
     const bool isAnswer = line == "yes" || line == "no";
     if (!isReady_ && !(isAnswer && presenter_.haveDialog())) {
       // Nobody is there to say what should be done about it.
@@ -177,6 +182,15 @@ void Console::run(std::string_view line) {
   } else {
     fail(fmt::format("{} is no request; see help", command));
   }
+}
+
+// The services are there before the lobby is.
+bool Console::runForDevice(std::string_view line) {
+  line = line.substr(0, line.find_last_not_of(" \t\r") + 1);
+  const size_t space = std::min(line.find(' '), line.size());
+  const auto reason = Loopbacks::run(line.substr(0, space), line.substr(std::min(space + 1, line.size())));
+  if (reason && !reason->empty()) fail(*reason);
+  return reason.has_value();
 }
 
 void Console::request(Kind kind, std::string_view text) {

@@ -24,6 +24,7 @@ class HeadlessPresenter;
 //   yes | no                         answers the newest dialog
 //   wait MS                          for what the server sends by itself
 //   help                             lists the kinds
+//   status, answer, deactivate, activate    the device's services, see Loopbacks; they wait for no lobby
 class Console {
  public:
   using Print = std::function<void(const std::string& line)>;
@@ -46,6 +47,7 @@ class Console {
   bool enterLobby();
   bool isAwaiting();
   void run(std::string_view line);
+  bool runForDevice(std::string_view line);
   void request(Kind kind, std::string_view parameters);
   void printReply(Kind kind, bool hasSucceeded, const op::Reply& reply);
   void printChanges();

@@ -71,7 +71,10 @@ void fillNetHooks() {
   net.getMacAddress = GameCenterIOS::getMacAddress;
   net.getAccountNumber = GameCenterIOS::getAccountNumber;
   net.getUUID4Vendor = MacAddressIOS::getUUID4Vendor;
-  net.currentReachabilityStatus = [] { return Device::instance()->networkReachability(); };
+  net.currentReachabilityStatus = [] {
+    return GameCenterIOS::isSupport() ? GameCenterIOS::currentReachabilityStatus()
+                                      : Device::instance()->networkReachability();
+  };
 }
 
 void fillInterfaceHooks() {

@@ -24,6 +24,7 @@
 #include "lobby/HeadlessPresenter.h"
 #include "lobby/Presenter.h"
 #include "lobby/services/GameCenterIOS.h"
+#include "lobby/services/Loopbacks.h"
 #include "lobby/services/Native.h"
 #include "media/Stage.h"
 #include "media/sound/Sound.h"
@@ -99,6 +100,9 @@ void KarvoMobile::createServices() {
   if (device.profile().hasTouch) app.create<ScreenOrientation>();
   device.screenWidth = options_.width;
   device.screenHeight = options_.height;
+  if (!options_.bundle.empty() || !options_.traceServices.empty()) {
+    app.create<Loopbacks>(options_.bundle, options_.traceServices);
+  }
   if (!options_.traceMessages.empty()) startMessageTrace(options_.traceMessages.string());
 }
 

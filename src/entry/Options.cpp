@@ -29,6 +29,14 @@ std::optional<Options> readOptions(int count, char** arguments, int& exitCode) {
       ->check(CLI::IsMember({"touch", "keyboard"}));
   app.add_option("--device", options.device, "The device to believe in")
       ->check(CLI::IsMember({"linux", "android-arm", "ios", "browser"}));
+  app.add_option("--bundle", options.bundle, "The edition of a telephone, whose services are made believe")
+      ->type_name("ID")
+      ->check([](const std::string& id) {
+        const bool isName = std::regex_match(id, std::regex("[A-Za-z0-9_.-]{1,100}"));
+        return isName ? std::string() : "is no bundle identifier: " + id;
+      });
+  app.add_option("--trace-services", options.traceServices, "Writes down every call into the device's services")
+      ->type_name("FILE");
 
   app.add_option("--battle", options.battle, "Joins a battle at once: a map, and the number of a battle's type")
       ->type_name("MAP[,TYPE]|deathmatch")
@@ -65,6 +73,9 @@ std::optional<Options> readOptions(int count, char** arguments, int& exitCode) {
       if (!isGood || std::min(options.width, options.height) < 16 || std::max(options.width, options.height) > 16384) {
         throw CLI::ValidationError("--size", "needs a size such as 1280x720");
       }
+    }
+    if (!options.bundle.empty() && options.device != "android-arm" && options.device != "ios") {
+      throw CLI::ValidationError("--bundle", "needs --device android-arm or ios");
     }
   } catch (const CLI::ParseError& error) {
     exitCode = app.exit(error);

@@ -20,6 +20,8 @@ struct Options {
   bool isConsole = false;  // headless too
   std::string controller;  // empty: as the device has it
   std::string device = "linux";
+  std::string bundle;                   // of a telephone's edition; empty: it has no services
+  std::filesystem::path traceServices;  // where each call into them is written down
 
   std::string battle;  // "MAP[,TYPE]" or "deathmatch": joined as soon as the lobby stands
   bool showsRobots = false;

@@ -12,6 +12,7 @@
 #include "engine/resource/AssetFile.h"
 #include "engine/resource/ResourceLibrary.h"
 #include "lobby/HighLights.h"
+#include "lobby/services/Loopbacks.h"
 #include "media/Stage.h"
 #include "system/Clock.h"
 #include "system/Files.h"
@@ -224,7 +225,8 @@ Script::Step Script::begin(const Line& line) {
       return clockMilliseconds() - since >= quiet;
     };
   }
-  fail(line, "no such command");
+  const auto reason = Loopbacks::run(line.command, rest);
+  if (reason != "") fail(line, reason.value_or("no such command"));
   return {};
 }
 

@@ -25,6 +25,7 @@ namespace karvo {
 //   dismiss MS              closes dialogs and pop-ups until none has come for so long
 //   shot NAME               a picture beside that of --shot
 //   read VIEW               prints what a text shows, behind the view's name
+//   status, answer, deactivate, activate    the device's services, see Loopbacks
 //   quit
 class Script {
  public:

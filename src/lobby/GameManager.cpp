@@ -27,6 +27,7 @@
 #include "lobby/progress/SignIn.h"
 #include "lobby/services/LocalNotification.h"
 #include "lobby/services/SocialIOS.h"
+#include "lobby/services/UmengExtensionContext.h"
 #include "lobby/shop/Sales.h"
 #include "system/Clock.h"
 
@@ -80,6 +81,7 @@ void GameManager::slowTick(int64_t elapsed) {
   OwnedTanks::instance().updateGoldAndSilverTime();
   PlayerAccount::instance().updateVipInfo();
   Missions::instance().updateDayChallenge();
+  if (configuration().isAndroidDevice) UmengExtensionContext::getInstance().start();
 }
 
 }  // namespace karvo

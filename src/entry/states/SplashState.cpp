@@ -130,6 +130,10 @@ SplashState::Step SplashState::next() {
       return loginToChannel();
 
     case Step::ChannelLogin:
+      if (!PlatformIOS::isSupported()) {
+        Presenter::instance().createTopDialog("NETWORK_ERROR_CONNECT_FAILED", [] { LobbySession::connectAgain(); });
+        return Step::Failed;
+      }
       return PlatformIOS::LoginSuccess() ? Step::Terms : step_;
 
     case Step::Terms:

@@ -34,6 +34,7 @@
 #include "lobby/services/PlatformIOS.h"
 #include "lobby/services/SocialIOS.h"
 #include "lobby/services/Terms.h"
+#include "lobby/services/UmengExtensionContext.h"
 #include "net/SessionManager.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
@@ -314,6 +315,7 @@ void LobbySession::OutGame() {
   }
   Presenter::instance().createDialog(
       {.content = "EXIT_GAME", .mode = DialogModes::DIALOG_NO_MODE, .style = 1, .yes = [] {
+         UmengExtensionContext::getInstance().onPause();
          PlatformIOS::quit();
          Presenter::instance().exitGame();
        }});

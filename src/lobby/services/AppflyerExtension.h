@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/Application.h"
+#include "lobby/services/Service.h"
 
 namespace karvo {
 
@@ -10,15 +11,20 @@ namespace karvo {
 // call answers so.
 class appflyerExtension {
  public:
+  static constexpr char EXTENSION_ID[] = "com.appflyer.ane";
   static appflyerExtension& getInstance() { return Application::current()->ensure<appflyerExtension>(); }
 
-  std::string appflyerInit(const std::string& /*imei*/, const std::string& /*androidId*/, const std::string& /*key*/) {
-    return absent;
+  std::string appflyerInit(const std::string& imei, const std::string& androidId, const std::string& key) {
+    return call("appflyer_function_init", {imei, androidId, key});
   }
-  std::string appflyerLogin(const std::string& /*userId*/) { return absent; }
+  std::string appflyerLogin(const std::string& userId) { return call("appflyer_function_login", {userId}); }
 
  private:
-  static constexpr char absent[] = "no such service";
+  std::string call(const char* function, const std::vector<Value>& arguments) const {
+    const auto answer = service_.call(function, arguments);
+    return answer ? answer->text() : "no such service";
+  }
+  Service service_{EXTENSION_ID};
 };
 
 }  // namespace karvo

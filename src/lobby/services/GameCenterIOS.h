@@ -8,31 +8,35 @@
 
 namespace karvo {
 
-// The device's game services: the player's account there, scores and achievements, and what only they
-// know of the device. A desktop has none, and each operation answers as it does without them.
+// The device's game services, Google Play games or Game Center: the player's account there, scores and achievements,
+// and what only they know of the device. A desktop has none, and each operation answers as it does without them.
 class GameCenterIOS {
  public:
-  static bool isSupport() { return false; }
-  static std::string bundleID() { return {}; }
+  static bool isSupport();
+  static std::string bundleID();  // the application's own, which tells the edition
 
-  static void authenticateLocalPlayer() {}
-  static bool isLogin() { return false; }
-  static std::string getLocalPlayerID() { return {}; }
-  static std::string getLocalPlayerNickname() { return {}; }
-  static void logOut() {}
+  // RoleManager hears how it ends.
+  static void authenticateLocalPlayer();
+  static bool isLogin();
+  static std::string getLocalPlayerID();
+  static std::string getLocalPlayerNickname();
+  static void logOut();  // only Android lets the game do it
 
-  static void refreshScores(uint32_t /*exploits*/ = 0) {}
-  static void reportAchievement(const std::string& /*id*/, double /*percent*/) {}
-  static void showStandardAchievements() {}
-  static void showLeaderboard() {}
+  // Asks for the player's statistics and hands them to the leaderboards, one after the other.
+  static void refreshScores(uint32_t exploits = 0);
+  static void reportAchievement(const std::string& id, double percent);
+  static void showStandardAchievements();
+  static void showLeaderboard();
 
-  static std::string buildModel() { return {}; }
-  static std::string getVersionName() { return {}; }
-  static int getCPUNumber() { return 1; }
-  static std::string getMacAddress() { return {}; }
-  static std::string getAccountNumber() { return {}; }
-  static std::string currentReachabilityStatus() { return {}; }
-  static void appsFlyerLogin(const std::string& /*userId*/) {}
+  static std::string buildModel();
+  static std::string getVersionName();
+  static int getCPUNumber();
+  static std::string getMacAddress();
+  static std::string getAccountNumber();
+  static std::string getUUID4Vendor();  // only on iOS
+  static std::string currentReachabilityStatus();
+  static void showMessageBox(const std::string& title, const std::string& message, const std::string& button);
+  static void appsFlyerLogin(const std::string& userId);
 
   // What callers keep here for the whole run.
   struct State {
@@ -46,9 +50,9 @@ class GameCenterIOS {
 // What tells one telephone from another, asked of the same services.
 class MacAddressIOS {
  public:
-  static std::string getMacAddress() { return {}; }
-  static std::string getUUID4Vendor() { return {}; }
-  static std::string getAccountNumber() { return {}; }
+  static std::string getMacAddress() { return GameCenterIOS::getMacAddress(); }
+  static std::string getUUID4Vendor() { return GameCenterIOS::getUUID4Vendor(); }
+  static std::string getAccountNumber() { return GameCenterIOS::getAccountNumber(); }
 };
 
 }  // namespace karvo

@@ -2,12 +2,12 @@
 
 namespace karvo {
 
-// The publisher's panel of other games. A desktop has none.
+// The publisher's panel of other games, beside the results of a battle. A desktop has none.
 class Offers {
  public:
-  static bool isSupported() { return false; }
-  static void show() {}
-  static void hide() {}
+  static bool isSupported();  // the first question opens its session
+  static void show();
+  static void hide();
 };
 
 }  // namespace karvo

@@ -15,28 +15,30 @@ class Connection;
 // is logged in and there are no ids. What a channel offers depends on its number alone.
 class PlatformIOS {
  public:
-  static void init() {}
-  static void login() {}
-  static void logout() {}
-  static void switchAccount() {}
-  static void quit() {}
-  static void showFloatView() {}
-  static void hideFloatView() {}
-  static void pushPauseData(int /*isDeactivated*/) {}
-  static void onLogin(Connection* /*connection*/) {}
-  static void doAddictionQuery(const std::string& /*userId*/, const std::string& /*token*/) {}
-  static void commitPlayerInfo(const std::string& /*nickname*/, const std::string& /*rankName*/) {}
-  static void submitExtendData(uint32_t /*roleId*/, const std::string& /*name*/, int /*level*/, int /*zoneId*/,
-                               const std::string& /*zone*/) {}
-  static void gamePause() {}
+  static bool isSupported();  // the store's service is there; most are found by init
 
-  static std::optional<std::string> open_id() { return {}; }
-  static std::optional<std::string> session_id() { return {}; }
-  static bool InitSuccess() { return false; }
-  static bool LoginSuccess() { return false; }
-  static void setLoginSuccess(bool) {}
-  static bool ToBeSwitch() { return false; }
-  static void setToBeSwitch(bool) {}
+  static void init();
+  static void login();
+  static void logout();
+  static void switchAccount();
+  static void quit();
+  static void showFloatView();  // the store's toolbar, over the game
+  static void hideFloatView();
+  static void pushPauseData(int isDeactivated);
+  static void onLogin(Connection* connection);  // at the lobby
+  static void doAddictionQuery(const std::string& userId, const std::string& token);
+  static void commitPlayerInfo(const std::string& /*nickname*/, const std::string& /*rankName*/) {}  // none wants it
+  static void submitExtendData(uint32_t roleId, const std::string& name, int level, int zoneId,
+                               const std::string& zone);
+
+  // Of the account at the store.
+  static std::optional<std::string> open_id();
+  static std::optional<std::string> session_id();
+  static bool InitSuccess();
+  static bool LoginSuccess();
+  static void setLoginSuccess(bool isLoggedIn);
+  static bool ToBeSwitch();
+  static void setToBeSwitch(bool isToBeSwitch);
 
   static uint32_t platfrom_use_type() { return configuration().PACKAGE_PLATFORM; }
   static bool haveQuitUI() { return isOneOf(bit(1) | bit(6) | bit(14)); }
