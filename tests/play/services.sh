@@ -7,7 +7,7 @@ start_host services
 
 # enter NAME [OPTION...] <LINES: a player of text alone, as far as the lobby.
 enter() {
-  "$build/karvo" --console --server "$lobby" --update "$updates" --data "$work/player-$1" \
+  timeout 100 "$build/karvo" --console --server "$lobby" --update "$updates" --data "$work/player-$1" \
     --trace-services "$work/$1.trace" --trace-messages "$work/$1.messages" "${@:2}" >"$work/$1.out" 2>&1
 }
 has() { grep -qF -- "$2" "$work/$1" || fail "no \"$2\" in $1: $(tail -n 20 "$work/$1")"; }
