@@ -56,6 +56,10 @@ const char* const clientSettings = R"({
   "gage_initiator": [], "gage_accept": [],
   "legion_arena_join_time_gap": 120, "legion_arena_join_time_limit": 30,
 
+  "Burstly": {"Banner": {"isAllow": true}, "Interstitial": {"isAllow": true}, "OfferWall": {"isAllow": true},
+              "ExchangeRate": 100},
+  "Offers": {"isAllow": true}, "realname_pop_max_days": 3,
+
   "facebook_invite_energy": 2, "fackbook_login_diamond": 20, "fackbook_like_diamond": 10,
   "friend_heart_interval": 60, "friend_page_num": 50, "facebook_friend_fund_cd": 86400,
   "facebook": {"friend_list": {"allow_commit": true, "limit_per_commit": 100, "limit_total_commit": 500}}

@@ -58,6 +58,21 @@ std::string giveBonus(Call& call, int32_t StoredPlayer::*taken, XMO_Facebook_Bon
   return {};
 }
 
+// What the player earned at an offer wall, of which only the client knows.
+void onOfferReward(Call& call, const XMO_Burstly_Reward& ask) {
+  constexpr uint32_t mostAtOnce = 500;
+  auto& [lobby, peer, player] = call;
+  if (ask.current_money == 0) return;
+  XMO_Burstly_Reward reward;
+  reward.current_money = std::min(ask.current_money, mostAtOnce);
+  earn(player, {.money = reward.current_money});
+  reward.total_money = player.money;
+  reward.role_message_id = ++player.role_message_id;
+  lobby.world.hasChanged = true;
+  // Not by the lobby's own way, which would write the balance over what was earned.
+  peer.send(reward);
+}
+
 template <class Ask>
 void addBonusRule(Lobby& lobby, int32_t StoredPlayer::*taken) {
   lobby.answer<Ask, XMO_Facebook_Bonus>(
@@ -73,14 +88,15 @@ void ignore(Lobby& lobby) {
 
 void addSocialRules(Lobby& lobby) {
   lobby.take<XMO_Chat_Message>(onChat);
+  lobby.take<XMO_Burstly_Reward>(onOfferReward);
   addBonusRule<XMO_Facebook_Check>(lobby, nullptr);
   addBonusRule<XMO_Facebook_Logout>(lobby, nullptr);
   addBonusRule<XMO_Facebook_Sign>(lobby, &StoredPlayer::has_signed_social);
   addBonusRule<XMO_Facebook_Invited>(lobby, &StoredPlayer::has_invited);
   addBonusRule<XMO_Facebook_Like>(lobby, &StoredPlayer::has_liked);
   lobby.answer<XMO_HasOffer_Get_UserExsit, XMO_HasOffer_Has_UserExsit_S2c>(
-      [](Call&, const XMO_HasOffer_Get_UserExsit&, XMO_HasOffer_Has_UserExsit_S2c& reply) {
-        reply.has_userExsit = 1;
+      [](Call& call, const XMO_HasOffer_Get_UserExsit&, XMO_HasOffer_Has_UserExsit_S2c& reply) {
+        reply.has_userExsit = call.player.login_times > 1;
         return std::string();
       });
   lobby.take<XMO_PingResult>([](Call& call, const XMO_PingResult& result) {

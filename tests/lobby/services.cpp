@@ -1,5 +1,6 @@
 #include "engine/resource/LocalData.h"
 #include "lobby/services/AppflyerExtension.h"
+#include "lobby/services/Burstly.h"
 #include "lobby/services/Fiksu.h"
 #include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/LocalNotification.h"
@@ -299,6 +300,72 @@ TEST_F(Gate, FiksuBeginsAtEachStart) {
   Fiksu::initFiksu();
   EXPECT_THAT(fiksu->take(), ElementsAre("initialiseFiksuSession[]", "initialiseFiksuSession[]"));
   EXPECT_TRUE(Fiksu::isSupported());
+}
+
+class OfferWall : public Phone {
+ public:
+  OfferWall() {
+    become("android-arm");
+    burstly = serve("com.zarn.anesdk.burstly.Burstly");
+  }
+  void dismiss() { burstly->signalStatus.execute("burstlyInterstitialWillDismiss", ""); }
+  std::shared_ptr<FakeService> burstly;
+};
+
+TEST_F(OfferWall, PreparesOnceWhatIsAllowed) {
+  settings("{}");
+  Burstly::cacheAds();
+  EXPECT_THAT(burstly->take(),
+              ElementsAre(R"(setAppId["Hb7qXe3NcU5ykF8Wgtr_Lp"])",
+                          R"(currencySetPublisherId["Hb7qXe3NcU5ykF8Wgtr_Lp",null])", "currencyCheckForUpdate[]"));
+  settings(R"({"Burstly": {"OfferWall": {"isAllow": true}, "Banner": {"isAllow": true}}})");
+  Burstly::cacheAds();
+  Burstly::cacheAds();
+  EXPECT_THAT(burstly->take(),
+              ElementsAre(R"(setOfferWallZoneId["0357291836402957381"])", "cacheAdOfferWall[]", "setBannerAnchor[6]",
+                          "setBannerFrame[-1000,-1000,300,250]", "setBannerRotationAngle[90]",
+                          R"(setBannerZoneId["0157291836402957381"])", "showBanner[]"));
+}
+
+TEST_F(OfferWall, LooksForDiamondsForAMinute) {
+  Burstly::cacheAds();
+  burstly->take();
+  dismiss();
+  pass(20'000);
+  pass(20'000);
+  EXPECT_EQ(burstly->take().size(), 9u);
+  pass(60'000);
+  EXPECT_EQ(burstly->take().size(), 3u);  // twelve in all
+  dismiss();
+  pass(5000);
+  dismiss();  // one more look, by the same timer
+  EXPECT_EQ(burstly->take().size(), 3u);
+  pass(60'000);
+  EXPECT_EQ(burstly->take().size(), 10u);
+}
+
+TEST_F(OfferWall, HandsItsDiamondsOverOnce) {
+  enterLobby();
+  Burstly::cacheAds();
+  burstly->take();
+  const auto earn = [&](const Value& balance) {
+    burstly->answers["currencyCurrentBalance"] = balance;
+    burstly->signalStatus.execute("burstlyDidUpdateBalance", "");
+    burstly->take();
+    return sent();
+  };
+  for (const Value& none : {Value(0), Value(-5), Value(), Value("much"), Value(Value::List{})}) {
+    EXPECT_THAT(earn(none), IsEmpty());
+  }
+  EXPECT_THAT(earn(50), ElementsAre(testing::HasSubstr(R"("current_money":50,"total_money":0)")));
+  burstly->answers["currencyDecreaseBalance"] = "throw";  // they would come again and again
+  EXPECT_THAT(earn(50), IsEmpty());
+  burstly->answers.clear();
+  peer->socket().hangUp();
+  frames(1);
+  burstly->answers["currencyCurrentBalance"] = 50;
+  burstly->signalStatus.execute("burstlyDidUpdateBalance", "");
+  EXPECT_THAT(burstly->take(), ElementsAre(R"(currencyCurrentBalance["diamonds"])"));
 }
 
 class LoopbackTest : public Phone {

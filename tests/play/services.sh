@@ -7,7 +7,7 @@ start_host services
 
 # enter NAME [OPTION...] <LINES: a player of text alone, as far as the lobby.
 enter() {
-  "$build/karvo" --console --server "$lobby" --update "$updates" --data "$work/player-$1" \
+  timeout 100 "$build/karvo" --console --server "$lobby" --update "$updates" --data "$work/player-$1" \
     --trace-services "$work/$1.trace" --trace-messages "$work/$1.messages" "${@:2}" >"$work/$1.out" 2>&1
 }
 has() { grep -qF -- "$2" "$work/$1" || fail "no \"$2\" in $1: $(tail -n 20 "$work/$1")"; }
@@ -34,25 +34,51 @@ for numbers in $(choose "1,2,3,4 5,6,7,8 9,10,11,12 13,14,15,16" "1,2,6,15"); do
 done
 
 # Telephones show the buttons that they have, and call the player back while the game is away.
-for device in android-arm ios; do
-  play "$device" --device "$device" --bundle com.karvo.tanks --trace-services "$work/$device.trace" <<END
+away="deactivate
+wait 500
+activate
+wait 500"
+play android --device android-arm --bundle com.karvo.tanks --trace-services "$work/android.trace" <<END
 until exhibition/main 60000
 dismiss 1500
 shot main
-deactivate
+$away
+tap exhibition/top/store_button
+until exhibition/store/free_diamond 10000
 wait 500
-activate
+shot store
+tap exhibition/store/free_diamond
+wait 300
+status com.zarn.anesdk.burstly.Burstly burstlyDidUpdateBalance 50
+wait 3000
+read exhibition/top/diamond_num
+shot earned
 wait 500
 END
-  ends_well "$device"
-done
+has_earned() {
+  tell services players
+  wait_for 20 grep -q " diamonds 100 " "$work/host-services/out" || fail "the host knows of no diamonds earned"
+}
+meanwhile android earned has_earned
+ends_well android
+has android.trace 'com.example.NotificationManager.pushNotification ['
+has android.trace 'com.example.NotificationManager.removeNotification [2,' # back again
+has android.trace 'Burstly.showOfferWall ['
+has android.log "diamond_num: 100"
+
+play ios --device ios --bundle com.karvo.tanks --trace-services "$work/ios.trace" <<END
+until exhibition/main 60000
+dismiss 1500
+shot main
+$away
+END
+ends_well ios
+has ios.trace 'com.example.PushNotification.sendLocalNotification ['
+
 play store --device android-arm --bundle com.karvo.vivo <<END
 until exhibition/main 60000
 dismiss 1500
 shot main
 END
 ends_well store
-has android-arm.trace 'com.example.NotificationManager.pushNotification ['
-has android-arm.trace 'com.example.NotificationManager.removeNotification [2,' # back again
-has ios.trace 'com.example.PushNotification.sendLocalNotification ['
 echo "$name: good"

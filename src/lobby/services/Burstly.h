@@ -7,18 +7,19 @@ namespace karvo {
 
 class Stage;
 
-// Adverts and the offer wall. The server's settings answer what is allowed; a desktop shows none of it.
+// Adverts, and the offer wall at which players earn diamonds. The server's settings answer what is allowed; a desktop
+// shows none of it.
 class Burstly {
  public:
-  static bool isSupported() { return false; }
-  static void cacheAds() {}
+  static bool isSupported();
+  static void cacheAds();  // with each new settings: prepares what they allow
   static bool isBannerAllow() { return isAllowed("Banner"); }
   static bool isInterstitialAllow() { return isAllowed("Interstitial"); }
   static bool isOfferWallAllow() { return isAllowed("OfferWall"); }
-  static void showInterstitial() {}
-  static void showBanner(const Stage& /*stage*/) {}  // at its left edge
-  static void hideBanner() {}
-  static void showOfferWall() {}
+  static void showInterstitial();
+  static void showBanner(const Stage& stage);  // at its left edge
+  static void hideBanner();
+  static void showOfferWall();
   static double getExchangeRate() { return configuration().setting("Burstly")["ExchangeRate"].number(0); }
   static void trackingAPI() {}
 

@@ -34,6 +34,7 @@ struct Loopback : ExtensionContext, std::enable_shared_from_this<Loopback> {
 
 namespace {
 
+constexpr char burstly[] = "com.zarn.anesdk.burstly.Burstly";
 constexpr char googlePlay[] = "com.zarn.AirGooglePlayGamesService";
 
 // Functions that bring something; all others take what comes. #{bundle}, #{account} and #{next} are filled in.
@@ -125,10 +126,10 @@ Loopbacks::Loopbacks(std::string bundleID, const std::filesystem::path& trace) :
   const auto& names = serviceNames();
   std::vector<std::string> all{"com.brevano.offers.ane.Terms", "com.brevano.offers.ane.Offers"};
   if (Device::instance()->profile().name == "ios") {
-    all.insert(all.end(), {names.gameCenter, names.pushNotification, names.fiksu});
+    all.insert(all.end(), {names.burstly, names.gameCenter, names.pushNotification, names.fiksu});
   } else {
-    all.insert(all.end(), {googlePlay, names.notificationManager, "com.brevano.fiksu.ane.Fiksu", "com.appflyer.ane",
-                           "com.example.myextension"});
+    all.insert(all.end(), {burstly, googlePlay, names.notificationManager, "com.brevano.fiksu.ane.Fiksu",
+                           "com.appflyer.ane", "com.example.myextension"});
     for (uint32_t i = 1; const auto* channel = storeChannel(i); ++i) all.push_back(channel->extension);
   }
   for (const auto& name : all) {
@@ -154,7 +155,10 @@ Value Loopbacks::call(Loopback& service, const std::string& function, const std:
     if (!code.empty()) raiseLater(service, std::string(code), text);
     return {};
   }
+  if (function == "currencyDecreaseBalance" && !arguments.empty()) diamonds_ -= arguments[0].number();
+  if (function == "currencyCheckForUpdate" && diamonds_ > 0) raiseLater(service, "burstlyDidUpdateBalance", "");
   if (isChanged) return parseJson(changed->second.text).value_or(Value(changed->second.text));
+  if (function == "currencyCurrentBalance") return diamonds_;
   const bool needsAccount = function == "isLogin" || function == "getActivePlayerName";
   if (!row || (needsAccount && !isSignedIn_)) return {};
   std::string answer = fill(row->answer, "#{bundle}", bundleID_);
@@ -176,6 +180,7 @@ void Loopbacks::raise(Loopback& service, const std::string& code, const std::str
   write(fmt::format("{} {}{}{}", service.name, code, level.empty() ? "" : " ", level));
   if (code == "ON_SIGN_IN_SUCCESS") isSignedIn_ = true;
   if (code == "ON_SIGN_IN_FAIL" || code == "ON_SIGN_OUT_SUCCESS") isSignedIn_ = false;
+  if (code == "burstlyDidUpdateBalance") diamonds_ += parseNumber(level).value_or(0);
   service.signalStatus.execute(code, level);
 }
 

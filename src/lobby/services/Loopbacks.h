@@ -51,6 +51,7 @@ class Loopbacks {
   std::deque<Event> events_;
   Handle delivery_;
   bool isSignedIn_ = false;
+  double diamonds_ = 0;  // earned at the offer wall
 };
 
 }  // namespace karvo

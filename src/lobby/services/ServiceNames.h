@@ -12,7 +12,15 @@ struct ServiceNames {
   std::string gameCenter = "com.example.GameCenter";
   std::string pushNotification = "com.example.PushNotification";
   std::string notificationManager = "com.example.NotificationManager";
-  std::string fiksu = "com.example.Fiksu";  // on Android the publisher has one of its own
+  std::string burstly = "com.example.Burstly";  // so has Android
+  std::string fiksu = "com.example.Fiksu";      // on Android the publisher has one of its own
+
+  // The adverts' account, and the places for them.
+  std::string burstlyPublisher = "Tx4pRk9WmQ-zHc2NvYs8Ld";
+  std::string burstlyAndroidPublisher = "Hb7qXe3NcU5ykF8Wgtr_Lp";
+  std::string bannerZone = "0157291836402957381";
+  std::string interstitialZone = "0257291836402957381";
+  std::string offerWallZone = "0357291836402957381";
 
   // What the store channels know this game by.
   std::string channelID = "e27b5d9f0a4c8316bd52";

@@ -154,7 +154,7 @@ void MainUIBase::setUpServices() {
 void MainUIBase::updateGoogleButtonAndText() {
   auto* icon = child("google_icon_button");
   const auto* roles = RoleManager::instance();
-  if (!icon || !roles) return;
+  if (!icon || !roles || !configuration().isAndroidDevice) return;
   icon->setVisible(roles->canShowLogin());
   at("google_login_button").setVisible(!roles->canShowLogin());
 }
