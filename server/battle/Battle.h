@@ -41,6 +41,7 @@ struct BattleSetup {
   uint32_t rebornPayFund = 0;
   uint32_t seed = 1;
   bool allowsTechs = true;
+  uint32_t clanBattle = 0;  // the lobby's number for a battle of two clans
 };
 
 // Who takes part, and with what.

@@ -255,6 +255,8 @@ void Battles::report(const Running& running, const Seat& seat) const {
 }
 
 void Battles::close(Running& running) {
+  const uint32_t clanBattle = running.battle.setup().clanBattle;
+  if (clanBattle != 0 && onClanBattle) onClanBattle(clanBattle, running.battle.winner());
   for (const auto& [session, seat] : seats_) {
     if (seat.battle == &running) report(running, seat);
   }

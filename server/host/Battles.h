@@ -54,6 +54,8 @@ class Battles {
   // Ends the running mission; false where there is none.
   bool finishMission(uint32_t role_id);
   std::function<void(const BattleOutcome&)> onOutcome;
+  // Before the players hear of the end.
+  std::function<void(uint32_t clanBattle, int winner)> onClanBattle;
   // A robot to fill a place with; empty: copies of the player who joins.
   std::function<Fighter()> createRobot;
   // Whether the player has the price of a rebirth, and charges it at once; false where the player cannot pay.

@@ -8,6 +8,7 @@
 #include "server/host/Host.h"
 #include "server/lobby/Activities.h"
 #include "server/lobby/BattleRules.h"
+#include "server/lobby/Company.h"
 #include "server/lobby/Garage.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
@@ -149,6 +150,15 @@ std::string putTechs(Host& host, const Arguments& arguments) {
   return done(count);
 }
 
+std::string recruitFor(Host& host, const Arguments& arguments) {
+  size_t count = 0;
+  for (const auto* player : playersOf(host, arguments[0])) {
+    auto* army = host.world.army(player->army_id);
+    for (uint32_t i = number(arguments, 1, 1); army && i > 0 && recruit(host.lobby, *army); --i) ++count;
+  }
+  return done(count);
+}
+
 // The lobby's connections, or those to the battles.
 std::string cut(Host& host, const Arguments& arguments) {
   if (arguments.size() < 2 || arguments[1] != "battle")
@@ -197,6 +207,7 @@ constexpr Command commands[] = {
        host.battles.fighters = std::clamp<size_t>(number(a, 0), 1, Battles::mostFighters);
        return std::string("done\n");
      }},
+    {"recruit", 1, "ROLE|all [COUNT]: robots join the player's clan, or ask to", recruitFor},
     {"tech", 3, "ROLE|all TYPE LEVEL: the tank in use carries that technology", putTechs},
     {"minds", 1, "1|0: battles tell what their robots want and where they go",
      [](Host& host, const Arguments& a) {

@@ -52,7 +52,7 @@ Host::Host(const HostOptions& options)
       lobby(content, world, peers, battles) {
   lobby.isPastTutorial = options.isPastTutorial;
   if (!options.log.empty()) startLog(options.log);
-  lobby.sales.hasPlan = !options.hasNoOffers;
+  lobby.sales.hasPlan = lobby.isLively = !options.hasNoOffers;
   signals_ = holdSignals();
   update.start();
 }

@@ -28,7 +28,8 @@ int main(int argc, char** argv) {
   options.add_option("--assets", host.application, "the application folder, which holds assets/");
   options.add_option("--data", host.data, "where the state of all players is kept");
   options.add_option("--log", host.log, "writes every message there, one a line");
-  options.add_flag("--no-offers", host.hasNoOffers, "leaves out the offers that each day brings");
+  options.add_flag("--no-offers", host.hasNoOffers,
+                   "leaves out what comes by itself: offers of the day, robots that join a player's clan");
   options.add_flag("--past-tutorial", host.isPastTutorial, "new accounts need no introduction");
   options.add_option("--seed", host.seed, "makes chance the same every time");
   options.add_option("--battle", battle.map, "plays a battle between robots on this map instead of serving");

@@ -6,6 +6,7 @@
 #include "net/packet/Social.h"
 #include "server/lobby/Passwords.h"
 #include "server/lobby/Player.h"
+#include "server/lobby/Progress.h"
 #include "system/Json.h"
 
 namespace karvo {
@@ -84,6 +85,7 @@ void welcome(Lobby& lobby, Peer& peer, StoredPlayer& player) {
   copyMembers(player, succeed);
   succeed.flags = player.role_flags;
   lobby.send(player, succeed);
+  sendBoards(lobby, player);
   if (player.login_times > 1) return;
   XMO_New_User news;
   news.role_id = player.role_id;

@@ -13,29 +13,6 @@ namespace karvo {
 
 namespace {
 
-const Field* findField(const Record& kind, std::string_view name) {
-  const auto found =
-      std::find_if(kind.fields.begin(), kind.fields.end(), [&](const auto& f) { return name == f.name; });
-  return found == kind.fields.end() ? nullptr : &*found;
-}
-
-bool isNumber(const Field& field) { return field.kind <= FieldKind::i32; }
-
-void copyField(const Field& source, const void* from, const Field& target, void* to) {
-  if (isNumber(source) && isNumber(target)) {
-    *static_cast<uint32_t*>(target.in(to)) = *static_cast<const uint32_t*>(source.in(from));
-  } else if (source.kind == FieldKind::text && target.kind == FieldKind::text) {
-    *static_cast<std::string*>(target.in(to)) = *static_cast<const std::string*>(source.in(from));
-  } else if (source.list && target.list) {
-    const auto items = source.list->items(const_cast<void*>(source.in(from)));
-    const auto copies = target.list->resize(target.in(to), items.count);
-    for (size_t i = 0; i < items.count; ++i) {
-      copyMembers(*source.element, items.first + i * source.list->stride, *target.element,
-                  copies.first + i * target.list->stride);
-    }
-  }
-}
-
 // These do not follow from the request's name.
 const Record* namedOtherwise(const Record& request) {
   static const std::unordered_map<const Record*, const Record*> refusals{
@@ -71,12 +48,6 @@ const Record* findRefusal(const Record& request) {
 }
 
 }  // namespace
-
-void copyMembers(const Record& fromKind, const void* from, const Record& toKind, void* to) {
-  for (const auto& target : toKind.fields) {
-    if (const auto* source = findField(fromKind, target.name)) copyField(*source, from, target, to);
-  }
-}
 
 bool setMember(XMO_Interface& message, std::string_view name, uint32_t value) {
   const auto* field = findField(message.kind(), name);

@@ -3,17 +3,10 @@
 #include <memory>
 #include <string>
 
-#include "net/packet/Record.h"
+#include "net/packet/Copy.h"
 
 // What follows from the message tables alone.
 namespace karvo {
-
-// Copies the members that both kinds have under one name, through lists too.
-void copyMembers(const Record& fromKind, const void* from, const Record& toKind, void* to);
-template <class From, class To>
-void copyMembers(const From& from, To& to) {
-  copyMembers(From::record, &from, To::record, &to);
-}
 
 // Sets a number of the message; false where it has no such member.
 bool setMember(XMO_Interface& message, std::string_view name, uint32_t value);

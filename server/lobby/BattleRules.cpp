@@ -7,6 +7,7 @@
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
 #include "server/lobby/Activities.h"
+#include "server/lobby/Clans.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
 #include "server/lobby/Techs.h"
@@ -157,7 +158,8 @@ bool isHunt(uint32_t type) {
 }
 
 // What leagues add to the pay. Whoever hunts keeps what was found, and nothing else.
-void addLeagues(const BattleOutcome& outcome, bool isVictory, XMO_GameResult_200& result) {
+void addLeagues(const Lobby& lobby, const StoredPlayer& player, const BattleOutcome& outcome, bool isVictory,
+                XMO_GameResult_200& result) {
   if (outcome.result.isOffline || isHunt(result.battle_type)) return;
   const auto league = leagueOf(result.rank_level_old);
   result.main_group = league.main_group;
@@ -170,10 +172,10 @@ void addLeagues(const BattleOutcome& outcome, bool isVictory, XMO_GameResult_200
   pay.reward_number = leaguePay(league);
   result.total_fund += pay.reward_number;
   if (result.battle_type != BATTLE_TYPE::LEGION_VS_LEGION_TYPE) return;
-  constexpr uint32_t lowestLeague = 5;  // all clans fight in it
-  result.lvl_group_type = lowestLeague;
+  const auto* army = lobby.world.army(player.army_id);
+  result.lvl_group_type = army && army->group_type ? army->group_type : clanLeague::Lowest;
   result.lvl_battle_fund = isVictory ? 100 : 40;
-  result.lvl_cup = isVictory ? 3 : 1;
+  result.lvl_cup = clanLeague::cupsFor(isVictory);
   result.total_fund += result.lvl_battle_fund;
 }
 
@@ -196,7 +198,7 @@ void payOut(Lobby& lobby, StoredPlayer& player, const BattleOutcome& outcome, bo
   }
   result.vip_fund = toUint32(result.fund * vip * lobby.content.number("vip_fund_bonus"));
   result.total_fund = result.fund + result.vip_fund;
-  addLeagues(outcome, isVictory, result);
+  addLeagues(lobby, player, outcome, isVictory, result);
   result.exploit = pay.score + result.vip_exploit;
   const Reward rewards[] = {{REWARD_TYPE::FUND, result.total_fund},
                             {REWARD_TYPE::DIAMOND, result.money},
@@ -322,6 +324,8 @@ void finishBattle(Lobby& lobby, const BattleOutcome& outcome) {
   if (counts) {
     for (auto& statistics : player.statistics) count(statistics, own, isVictory);
     payOut(lobby, player, outcome, isVictory, result);
+    auto* army = lobby.world.army(player.army_id);
+    if (auto* member = army ? memberOf(*army, player.role_id) : nullptr) member->lvl_cup += result.lvl_cup;
   }
   describeOutcome(lobby, player, outcome, isVictory, result);
   describeRanking(lobby, result);
@@ -346,6 +350,7 @@ void addBattleRules(Lobby& lobby) {
   lobby.answer<XMO_Battlefield_RenewList, XMO_Battlefield_MapList>(
       [](Call& call, const auto&, auto& list) { return onMapList(call, list); });
   lobby.battles.onOutcome = [&lobby](const BattleOutcome& outcome) { finishBattle(lobby, outcome); };
+  lobby.battles.onClanBattle = [&lobby](uint32_t id, int winner) { endClanBattle(lobby, id, winner); };
   lobby.battles.createRobot = [&lobby, next = size_t{0}]() mutable {
     std::vector<const StoredPlayer*> robots;
     for (const auto& player : lobby.world.players) {

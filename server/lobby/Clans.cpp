@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "base/ConstTypes.h"
+#include "base/ZQUtility.h"
 #include "net/ServerLog.h"
 #include "net/packet/Clan.h"
 #include "rules/Names.h"
+#include "server/lobby/Company.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
 #include "system/Clock.h"
@@ -38,18 +40,12 @@ StoredArmy* armyOf(Call& call, uint32_t access, std::string& refusal) {
   return nullptr;
 }
 
-void tellMembers(Lobby& lobby, const StoredArmy& army, const XMO_Interface& message) {
-  for (const auto& member : army.members) {
-    if (auto* peer = lobby.find(member.role_id)) peer->send(message);
-  }
-}
-
 void setSender(const Lobby& lobby, const StoredPlayer& sender, XMO_Army_Message& message) {
   message.sender_id = sender.role_id;
   message.sender_nickname = sender.nickname;
   message.sender_nationality = sender.nationality;
   message.sender_rank_level = rankOf(lobby, sender);
-  message.online_state = lobby.isOnline(sender.role_id);
+  message.online_state = onlineStateOf(lobby, sender);
 }
 
 template <class Message>
@@ -68,7 +64,8 @@ void post(Lobby& lobby, StoredArmy& army, ArmyNews kind, const StoredPlayer& sen
   if (entry == news.end()) {
     if (news.size() >= mostMessages) news.erase(news.begin());
     entry = news.emplace(news.end());
-    entry->msg_id = ++army.last_message;
+    // Clients keep the numbers that a player reported, whatever clan comes next.
+    entry->msg_id = static_cast<int32_t>(lobby.world.newID());
     entry->send_time = timeText();
   }
   entry->army_id = army.army_id;
@@ -80,10 +77,11 @@ void post(Lobby& lobby, StoredArmy& army, ArmyNews kind, const StoredPlayer& sen
 }
 
 // For somebody who is not there to hear it.
-void leaveWord(StoredPlayer& player, OfflineNews kind, const StoredPlayer& from, const StoredArmy& army,
+void leaveWord(Lobby& lobby, StoredPlayer& player, OfflineNews kind, const StoredPlayer& from, const StoredArmy& army,
                int32_t number) {
+  if (player.is_robot) return;
   auto& word = player.messages.emplace_back();
-  word.msg_id = static_cast<int32_t>(player.messages.size());
+  word.msg_id = static_cast<int32_t>(lobby.world.newID());
   word.msg_type = LEGION_TYPE;
   word.msg_sub_type = kind;
   word.msg_time = timeText();
@@ -96,9 +94,25 @@ void leaveWord(StoredPlayer& player, OfflineNews kind, const StoredPlayer& from,
   word.role_nationality = from.nationality;
 }
 
+// Whoever has found a clan asks no other, and this one only what is being answered.
+void withdrawRequests(Lobby& lobby, const StoredPlayer& player, int32_t answered) {
+  for (auto& army : lobby.world.armies) {
+    std::erase_if(army.messages, [&](const XMO_Army_Message& request) {
+      const bool isOpen = request.msg_type == MSG_TYPE_REQUEST_JOIN && request.sender_id == player.role_id;
+      if (!isOpen || request.msg_id == answered) return false;
+      auto news = request;
+      news.msg_type = MSG_TYPE_PLAYER_JOINED_ARMY;
+      tellMembers(lobby, army, news);
+      return true;
+    });
+  }
+}
+
 // The first clan brings diamonds.
 template <class Answer>
-void welcomeMember(Lobby& lobby, StoredPlayer& player, const StoredArmy& army, Answer& answer) {
+void admit(Lobby& lobby, StoredPlayer& player, StoredArmy& army, uint32_t access, Answer& answer, int32_t request = 0) {
+  withdrawRequests(lobby, player, request);
+  addMember(lobby, army, player, access);
   copyMembers(army, answer);
   if (!std::exchange(player.has_join_army_bonus, 1)) {
     answer.money_bonus = static_cast<uint32_t>(lobby.content.number("first_army_diamond"));
@@ -129,9 +143,11 @@ void describeClan(const StoredArmy& army, bool isSeason, Answer& answer) {
 
 std::string onList(Call& call, const XMO_Army_GetList& ask, XMO_Army_List& list) {
   constexpr uint32_t search = 3;
+  const auto keyword = ZQUtility::lowerCase(ask.keyword);
   for (const auto* army : rankedArmies(call.lobby, false)) {
     if (list.armies.size() >= std::min(ask.count, mostClans)) break;
-    if (ask.search_type == search && army->army_name.find(ask.keyword) == std::string::npos) continue;
+    const bool isMeant = ZQUtility::lowerCase(army->army_name).find(keyword) != std::string::npos;
+    if (ask.search_type == search && !isMeant) continue;
     describeClan(*army, false, list.armies.emplace_back());
   }
   return {};
@@ -143,6 +159,7 @@ std::string onView(Call& call, const XMO_Army_ViewInfo& ask, XMO_Army_Info& info
   if (!army) return noArmy;
   const bool isSeason = ask.is_season != 0;
   describeClan(*army, isSeason, info);
+  info.lvl_serial = clanLeague::placeOf(lobby, *army);
   for (size_t i = 0; i < info.members.size(); ++i) {
     const auto& stored = army->members[i];
     auto& member = info.members[i];
@@ -151,7 +168,7 @@ std::string onView(Call& call, const XMO_Army_ViewInfo& ask, XMO_Army_Info& info
     member.role_nickname = player->nickname;
     member.role_nationality = player->nationality;
     member.role_rank_level = rankOf(lobby, *player);
-    member.online_state = lobby.isOnline(player->role_id);
+    member.online_state = onlineStateOf(lobby, *player);
     member.join_time = dateText(stored.joined_at);
     member.exploit_score = isSeason ? stored.season_score : stored.exploit_score;
     member.is_founder = stored.access == Founder;
@@ -170,8 +187,7 @@ std::string onCreate(Call& call, const XMO_Army_Create& ask, XMO_Army_Create_Suc
   copyMembers(ask, army);
   army.created_at = lobby.now();
   army.founder_name = player.nickname;
-  addMember(lobby, army, player, Founder);
-  welcomeMember(lobby, player, army, created);
+  admit(lobby, player, army, Founder, created);
   return {};
 }
 
@@ -191,26 +207,44 @@ void onJoin(Call& call, const XMO_Army_Join& ask) {
     wait.army_id = army->army_id;
     return lobby.send(player, wait);
   }
-  addMember(lobby, *army, player, Member);
   XMO_Army_Join_Succeed joined;
-  welcomeMember(lobby, player, *army, joined);
+  admit(lobby, player, *army, Member, joined);
   setOperator(player, joined);
   lobby.send(player, joined);
   post(lobby, *army, MSG_TYPE_JOIN, player);
 }
 
-void removeMember(Lobby& lobby, StoredArmy& army, StoredPlayer& player) {
+// Tells the member and the clan.
+void setAccess(Lobby& lobby, StoredArmy& army, StoredMember& target, uint32_t access, const StoredPlayer& by) {
+  XMO_Army_Access_Changed news;
+  news.army_id = army.army_id;
+  news.role_id = target.role_id;
+  news.org_access = target.access;
+  news.cur_access = target.access = access;
+  news.oper_rank_level = rankOf(lobby, by);
+  setOperator(by, news);
+  auto& player = *lobby.world.player(target.role_id);
+  if (lobby.isOnline(player.role_id)) {
+    lobby.send(player, news);
+  } else {
+    leaveWord(lobby, player, ACCESS_CHANGED_TYPE, by, army, static_cast<int32_t>(access));
+  }
+  post(lobby, army, MSG_TYPE_ACCESS_CHANGED, by, std::to_string(access), &player);
+}
+
+// Whom the clan has now; null where nobody had to follow.
+StoredMember* removeMember(Lobby& lobby, StoredArmy& army, StoredPlayer& player) {
   player.army_id = 0;
   const bool wasFounder = memberOf(army, player.role_id)->access == Founder;
   std::erase_if(army.members, [&](const auto& member) { return member.role_id == player.role_id; });
   if (army.members.empty()) {
     lobby.world.removeArmy(army.army_id);
   } else if (wasFounder) {
-    const auto next = std::max_element(army.members.begin(), army.members.end(), [](const auto& a, const auto& b) {
+    return &*std::max_element(army.members.begin(), army.members.end(), [](const auto& a, const auto& b) {
       return std::pair(a.access, a.exploit_score) < std::pair(b.access, b.exploit_score);
     });
-    next->access = Founder;
   }
+  return nullptr;
 }
 
 std::string onPart(Call& call, const XMO_Army_Part&, XMO_Army_Part_Succeed& parted) {
@@ -218,8 +252,10 @@ std::string onPart(Call& call, const XMO_Army_Part&, XMO_Army_Part_Succeed& part
   auto* army = armyOf(call, Member, refusal);
   if (!army) return refusal;
   parted.army_id = army->army_id;
-  removeMember(call.lobby, *army, call.player);
-  if (auto* left = call.lobby.world.army(parted.army_id)) post(call.lobby, *left, MSG_TYPE_PART, call.player);
+  auto* heir = removeMember(call.lobby, *army, call.player);
+  if (!call.lobby.world.army(parted.army_id)) return {};
+  post(call.lobby, *army, MSG_TYPE_PART, call.player);
+  if (heir) setAccess(call.lobby, *army, *heir, Founder, call.player);
   return {};
 }
 
@@ -234,19 +270,9 @@ StoredPlayer* applicant(Lobby& lobby, const StoredArmy& army, int32_t messageID)
 
 std::string onAccept(Call& call, const XMO_Army_Join_Accept& ask, XMO_Army_Join_Accept_Succeed& accepted) {
   std::string refusal;
-  auto& lobby = call.lobby;
   auto* army = armyOf(call, MayAdmit, refusal);
   if (!army) return refusal;
-  auto* player = applicant(lobby, *army, ask.msg_id);
-  if (!player) return unknown;
-  if (player->army_id) return "SERVER_ERROR_ARMY_ALREADY_IN";
-  if (army->members.size() >= memberLimit) return "SERVER_ERROR_ARMY_FULL";
-  addMember(lobby, *army, *player, Member);
-  XMO_Army_Join_Succeed joined;
-  welcomeMember(lobby, *player, *army, joined);
-  setOperator(call.player, joined);
-  lobby.send(*player, joined);
-  post(lobby, *army, MSG_TYPE_RESPONSED_JOIN, *player, {}, &call.player, ask.msg_id);
+  if (refusal = acceptRequest(call.lobby, *army, call.player, ask.msg_id); !refusal.empty()) return refusal;
   accepted.army_id = army->army_id;
   setOperator(call.player, accepted);
   return {};
@@ -268,7 +294,7 @@ std::string onRefuse(Call& call, const XMO_Army_Join_Refuse& ask, XMO_Army_Join_
     setOperator(call.player, answer);
     lobby.send(*player, answer);
   } else {
-    leaveWord(*player, REFUSE_JOIN_TYPE, call.player, *army, 0);
+    leaveWord(lobby, *player, REFUSE_JOIN_TYPE, call.player, *army, 0);
   }
   refused.army_id = army->army_id;
   setOperator(call.player, refused);
@@ -292,7 +318,7 @@ std::string onKick(Call& call, const XMO_Army_Kick& ask, XMO_Army_Kick_Succeed& 
     setOperator(call.player, news);
     lobby.send(*player, news);
   } else {
-    leaveWord(*player, KICK_OUT_TYPE, call.player, *army, 0);
+    leaveWord(lobby, *player, KICK_OUT_TYPE, call.player, *army, 0);
   }
   post(lobby, *army, MSG_TYPE_KICK_OUT, call.player, {}, player);
   kicked.army_id = army->army_id;
@@ -303,31 +329,18 @@ std::string onKick(Call& call, const XMO_Army_Kick& ask, XMO_Army_Kick_Succeed& 
 std::string onAccess(Call& call, const XMO_Army_SetAccess& ask, XMO_Army_SetAccess_Succeed& changed) {
   std::string refusal;
   auto& lobby = call.lobby;
-  auto* army = armyOf(call, Manager, refusal);
+  auto* army = armyOf(call, MayKick, refusal);
   if (!army) return refusal;
   auto* self = memberOf(*army, call.player.role_id);
   auto* target = memberOf(*army, ask.role_id);
-  auto* player = lobby.world.player(ask.role_id);
   constexpr uint32_t levels[] = {Member, MayAdmit, MayKick, Manager, Founder};
   const bool isLevel = std::find(std::begin(levels), std::end(levels), ask.access_value) != std::end(levels);
-  if (!target || !player || target == self || !isLevel) return unknown;
+  if (!target || target == self || !isLevel) return unknown;
   const bool passesOn = ask.access_value == Founder && self->access == Founder;
   if (target->access >= self->access || (ask.access_value >= self->access && !passesOn)) return noAccess;
 
-  XMO_Army_Access_Changed news;
-  news.army_id = army->army_id;
-  news.role_id = ask.role_id;
-  news.org_access = target->access;
-  news.cur_access = target->access = ask.access_value;
-  news.oper_rank_level = rankOf(lobby, call.player);
   if (passesOn) self->access = Manager;
-  setOperator(call.player, news);
-  if (lobby.isOnline(player->role_id)) {
-    lobby.send(*player, news);
-  } else {
-    leaveWord(*player, ACCESS_CHANGED_TYPE, call.player, *army, static_cast<int32_t>(ask.access_value));
-  }
-  post(lobby, *army, MSG_TYPE_ACCESS_CHANGED, call.player, std::to_string(ask.access_value), player);
+  setAccess(lobby, *army, *target, ask.access_value, call.player);
   changed.army_id = army->army_id;
   setOperator(call.player, changed);
   return {};
@@ -373,6 +386,8 @@ std::string onMessageList(Call& call, const XMO_Army_Message_GetList&, XMO_Army_
   const auto* army = armyOf(call, Member, refusal);
   if (!army) return refusal;
   describeClan(*army, false, list);
+  for (const auto& result : army->result_messages)
+    copyMembers(result, list.legion_arena_result_messages.emplace_back());
   return {};
 }
 
@@ -384,6 +399,29 @@ void onChat(Call& call, const XMO_Army_Message& ask) {
 }
 
 }  // namespace
+
+std::string acceptRequest(Lobby& lobby, StoredArmy& army, const StoredPlayer& by, int32_t messageID) {
+  auto* player = applicant(lobby, army, messageID);
+  if (!player) return unknown;
+  if (player->army_id) return "SERVER_ERROR_ARMY_ALREADY_IN";
+  if (army.members.size() >= memberLimit) return "SERVER_ERROR_ARMY_FULL";
+  XMO_Army_Join_Succeed joined;
+  admit(lobby, *player, army, Member, joined, messageID);
+  setOperator(by, joined);
+  lobby.send(*player, joined);
+  post(lobby, army, MSG_TYPE_RESPONSED_JOIN, *player, {}, &by, messageID);
+  return {};
+}
+
+void postNews(Lobby& lobby, StoredArmy& army, ArmyNews kind, const StoredPlayer& sender) {
+  post(lobby, army, kind, sender);
+}
+
+void tellMembers(Lobby& lobby, const StoredArmy& army, const XMO_Interface& message) {
+  for (const auto& member : army.members) {
+    if (auto* peer = lobby.find(member.role_id)) peer->send(message);
+  }
+}
 
 const StoredMember* memberOf(const StoredArmy& army, uint32_t roleID) {
   return memberOf(const_cast<StoredArmy&>(army), roleID);

@@ -19,6 +19,11 @@ enum Access : uint32_t { Member = 1, MayAdmit = 4, MayKick = 5, Manager = 8, Fou
 const StoredMember* memberOf(const StoredArmy& army, uint32_t roleID);
 StoredMember* memberOf(StoredArmy& army, uint32_t roleID);
 
+// Admits whoever sent the request; returns what stands against it, or "".
+std::string acceptRequest(Lobby& lobby, StoredArmy& army, const StoredPlayer& by, int32_t messageID);
+void postNews(Lobby& lobby, StoredArmy& army, ArmyNews kind, const StoredPlayer& sender);
+void tellMembers(Lobby& lobby, const StoredArmy& army, const XMO_Interface& message);
+
 // The sum of its members' scores, of the season or of all time.
 uint32_t scoreOf(const StoredArmy& army, bool isSeason);
 uint32_t clanLevel(const StoredArmy& army);

@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
+#include "server/lobby/Company.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
 #include "system/Clock.h"
@@ -38,10 +39,11 @@ uint32_t Lobby::now() const { return static_cast<uint32_t>(wallClockMilliseconds
 
 void Lobby::tick() {
   if (now() == tickedAt_) return;
-  tickedAt_ = now();
+  const uint32_t previous = std::exchange(tickedAt_, now());
   endSeason(*this);
   sales.planDay(*this);
   tickTeams(*this);
+  tickCompany(*this, previous);
 }
 
 void Lobby::receive(Peer& peer, const MessagePtr& message) {

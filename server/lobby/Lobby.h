@@ -9,6 +9,7 @@
 
 #include "net/packet/Record.h"
 #include "server/lobby/Answers.h"
+#include "server/lobby/Arena.h"
 #include "server/lobby/Content.h"
 #include "server/lobby/Sales.h"
 #include "server/lobby/State.h"
@@ -82,10 +83,12 @@ class Lobby {
   Peers& peers;
   Battles& battles;
   bool isPastTutorial = false;  // for new accounts
+  bool isLively = true;         // robots join the clans of players by themselves
   Sales sales;
   std::vector<Team> teams;
-  std::unordered_map<uint32_t, uint32_t> deathMatches;  // the map that waits for a role
-  bool redirectsNextLogin = false;                      // back to this server, as a test
+  std::unordered_map<uint32_t, ClanBattle> clanBattles;  // by their numbers
+  std::unordered_map<uint32_t, uint32_t> deathMatches;   // the map that waits for a role
+  bool redirectsNextLogin = false;                       // back to this server, as a test
 
  private:
   using Rule = std::function<void(Call&, const XMO_Interface&)>;

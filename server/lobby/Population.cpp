@@ -1,4 +1,6 @@
 #include "base/ConstTypes.h"
+#include "net/ServerLog.h"
+#include "server/lobby/Arena.h"
 #include "server/lobby/Clans.h"
 #include "server/lobby/Player.h"
 #include "system/Random.h"
@@ -15,13 +17,20 @@ constexpr const char* names[] = {
     "Thessaly",  "Umbrix",    "Valdemar",  "Wickham", "Xandria", "Yarrow",    "Zephyrine", "Aldous",
     "Brisk",     "Cinder",    "Drumlin",   "Evander", "Fennick", "Gascoigne", "Hollowell", "Ilsabet",
 };
+// Everybody else is called by one of each.
+constexpr const char* firstNames[] = {"Iron",  "Grey",  "Old",   "Mad",   "Cold",  "Wild",  "Red",
+                                      "Bold",  "Dusty", "Sly",   "Rusty", "Lucky", "Swift", "Brave",
+                                      "Steel", "Smoky", "Stone", "Night", "Quick"};
+constexpr const char* lastNames[] = {"Otter", "Hammer", "Magpie", "Gunner", "Miller", "Sparrow", "Anton", "Vera"};
+constexpr size_t population = std::size(names) + std::size(firstNames) * std::size(lastNames);
+
 constexpr const char* countries[] = {"DE", "FR", "BR", "JP", "KR", "PL", "SE",
                                      "IT", "ES", "TR", "CA", "MX", "FI", "CN"};
 
 struct Clan {
   const char* name;
   uint32_t icon;
-  const char* notice;
+  const char* notice = "";
 };
 constexpr Clan clans[] = {
     {"Iron Tide", 17, "We roll at dusk. Bring fuel and friends."},
@@ -29,7 +38,69 @@ constexpr Clan clans[] = {
     {"Red Anvil", 16, "Practice every evening on Ironworks."},
     {"Snow Foxes", 22, "Frostport is ours. Come and hold it with us."},
     {"Dust Devils", 21, "First one to the market square buys the tea."},
+    {"Grey Herons", 2, "Patience wins more battles than speed."},
+    {"Wolf Den", 3},
+    {"Lionhearts", 1, "Side by side or not at all."},
+    {"Old Guard", 4},
+    {"Slow Thunder", 5, "Heavy tanks only. We get there in the end."},
+    {"Coal Miners", 6},
+    {"The Ferrymen", 7, "We bring everybody home."},
+    {"Open Hatch", 8, "Everybody may come in. Really everybody."},
+    {"Salt Marsh", 9},
+    {"Cold Front", 10, "Dress warmly."},
+    {"Torchbearers", 11},
+    {"Bent Barrels", 12, "We miss, but we miss together."},
+    {"Night Shift", 13, "After ten, when the children sleep."},
+    {"Quarrymen", 14},
+    {"Silver Birch", 15},
+    {"Last Orders", 19, "One more battle, then to bed."},
+    {"Mudlarks", 20},
+    {"High Road", 1, "No camping at our own base."},
+    {"Lowland Five", 2},
+    {"Sawtooth", 3},
+    {"Amber Light", 4, "Slow down, look, then shoot."},
+    {"Two Rivers", 5},
+    {"Black Kettle", 6},
+    {"Gravel Pit", 7, "Beginners learn here."},
+    {"Storm Petrel", 8},
+    {"Hay Wagon", 9},
+    {"Lone Pine", 10},
+    {"Copper Coast", 11, "Sundays at four."},
+    {"Blue Signal", 12},
+    {"Thistledown", 13},
+    {"Brick Lane", 14},
+    {"Tin Soldiers", 15, "Small, brave, and a little bent."},
+    {"North Gate", 16},
+    {"Barn Owls", 17},
+    {"Moss Walkers", 18},
 };
+constexpr size_t fullClan = 12;
+constexpr size_t sizeOf(size_t index) {
+  return index == fullClan ? memberLimit : index < 4 ? 6 : index < 10 ? 5 : index < 20 ? 4 : 3;
+}
+
+void addResults(Lobby& lobby, size_t index) {
+  auto& army = lobby.world.armies[index];
+  for (uint32_t back = 3; back >= 1; --back) {
+    const auto& other = lobby.world.armies[(index + back * 7) % std::size(clans)];
+    auto& result = army.result_messages.emplace_back();
+    result.msg_id = static_cast<int32_t>(lobby.world.newID());
+    result.msg_type = MSG_TYPE_ELAMT_Win + (index + back) % 3;
+    result.send_time = utcDateText((int64_t{lobby.now()} - back * ARY_TYPE::DAYS_TO_SECONDS) * 1000);
+    result.match_army_id = other.army_id;
+    result.match_army_name = other.army_name;
+    result.match_army_icon = other.army_icon;
+    result.battle_type = back % 2 ? BATTLE_TYPE::LEGION_VS_LEGION_TYPE : BATTLE_TYPE::LEGION_ENCOUNTER_TYPE;
+    result.lvl_cup = army.lvl_cup;
+    result.match_lvl_cup = other.lvl_cup;
+    result.score = result.msg_type == MSG_TYPE_ELAMT_Lose ? 60 : 90;
+    result.match_score = result.msg_type == MSG_TYPE_ELAMT_Win ? 60 : 90;
+    for (size_t i = 0; i < 3; ++i) {
+      result.members.push_back({lobby.world.player(army.members[i].role_id)->nickname});
+      result.match_members.push_back({lobby.world.player(other.members[i].role_id)->nickname});
+    }
+  }
+}
 
 }  // namespace
 
@@ -39,15 +110,17 @@ void populate(Lobby& lobby) {
     return chance ? static_cast<uint32_t>(chance->below(int(count))) : count / 2;
   };
   const auto& content = lobby.content;
-  uint32_t place = 0;
-  for (const char* name : names) {
+  for (size_t place = 0; place < population; ++place) {
     auto& player = lobby.world.addPlayer();
     player.is_robot = 1;
-    player.nickname = name;
+    const size_t other = place - std::size(names);
+    player.nickname = place < std::size(names) ? names[place]
+                                               : std::string(firstNames[other % std::size(firstNames)]) +
+                                                     lastNames[other / std::size(firstNames)];
     player.nationality = countries[below(std::size(countries))];
     player.created_at = lobby.now() - (20 + below(300)) * ARY_TYPE::DAYS_TO_SECONDS;
     // From veterans to beginners, each a little worse than the one before.
-    const double skill = 1 - static_cast<double>(place++) / std::size(names);
+    const double skill = 1 - static_cast<double>(place) / population;
     player.exploit = static_cast<uint32_t>(22'000 * skill * skill) + below(200);
     player.season_exploit = player.exploit / 12 + below(60);
     player.killed = static_cast<uint32_t>(3500 * skill * skill) + below(12);
@@ -69,25 +142,35 @@ void populate(Lobby& lobby) {
       upgrade.upgrade_level = 1 + below(content.economy.levelCount(upgrade.upgrade_type_id, best));
     }
   }
-  constexpr uint32_t perClan = 8;
-  uint32_t next = 0;
-  for (const auto& [name, icon, notice] : clans) {
+  for (size_t index = 0; index < std::size(clans); ++index) {
     auto& army = lobby.world.addArmy();
-    army.army_name = name;
-    army.army_icon = icon;
-    army.army_mode = clan::Public;
-    army.army_notice = notice;
+    army.army_name = clans[index].name;
+    army.army_icon = clans[index].icon;
+    army.army_notice = clans[index].notice;
+    army.army_mode = index % 5 == 3 ? clan::ByRequest : index % 5 == 4 ? clan::Closed : clan::Public;
     army.created_at = lobby.now() - 200 * ARY_TYPE::DAYS_TO_SECONDS;
-    for (uint32_t i = 0; i < perClan; ++i) {
-      // Every clan has good and weak players.
-      auto& player = lobby.world.players[next + i * std::size(clans)];
-      addMember(lobby, army, player, i == 0 ? clan::Founder : i == 1 ? clan::Manager : clan::Member);
-      army.members.back().exploit_score = player.exploit;
-      army.members.back().season_score = player.season_exploit;
-    }
-    army.founder_name = lobby.world.player(army.members.front().role_id)->nickname;
-    ++next;
+    army.group_type = clanLeague::Highest + static_cast<uint32_t>(index / (std::size(clans) / clanLeague::Lowest));
   }
+  // One each in turn, so that every clan has good and weak players. Each tenth player stays alone.
+  constexpr uint32_t levels[] = {clan::Founder, clan::Manager, clan::MayKick, clan::MayAdmit};
+  size_t next = 0;
+  for (size_t turn = 0; turn < memberLimit; ++turn) {
+    for (size_t index = 0; index < std::size(clans); ++index) {
+      if (turn >= sizeOf(index)) continue;
+      if (next % 10 == 9) ++next;
+      if (next >= population) break;
+      auto& player = lobby.world.players[next++];
+      auto& army = lobby.world.armies[index];
+      addMember(lobby, army, player, turn < std::size(levels) ? levels[turn] : clan::Member);
+      auto& member = army.members.back();
+      member.exploit_score = player.exploit;
+      member.season_score = player.season_exploit;
+      member.lvl_cup = below(12);
+      army.lvl_cup += member.lvl_cup;
+      if (turn == 0) army.founder_name = player.nickname;
+    }
+  }
+  for (size_t index = 0; index < std::size(clans); ++index) addResults(lobby, index);
 }
 
 }  // namespace karvo

@@ -5,6 +5,7 @@
 #include "base/ConstTypes.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Social.h"
+#include "server/lobby/Clans.h"
 #include "server/lobby/Garage.h"
 #include "server/lobby/Player.h"
 
@@ -13,6 +14,7 @@ namespace karvo {
 namespace {
 
 constexpr uint32_t seasonSeconds = 14 * ARY_TYPE::DAYS_TO_SECONDS;
+constexpr uint32_t seasonCups = 3;  // for the best
 
 XMO_Resources_Change giveOne(Lobby& lobby, StoredPlayer& player, const Reward& reward) {
   XMO_Resources_Change change;
@@ -209,6 +211,22 @@ void tellLeague(Lobby& lobby, StoredPlayer& player) {
   lobby.send(player, news);
 }
 
+// What the place won, and where there are cups, one for the best three.
+static void award(Lobby& lobby, StoredPlayer& player, std::span<const SeasonPrize> prizes, uint32_t place,
+                  int cupType) {
+  const auto prize =
+      std::find_if(prizes.begin(), prizes.end(), [place](const auto& p) { return place >= p.from && place <= p.to; });
+  if (prize == prizes.end()) return;
+  XMO_Server_Bonus_200 bonus;
+  bonus.resources_change_list = give(lobby, player, std::span(&prize->reward, 1)).resources_change_list;
+  if (place <= seasonCups && cupType != 0) {
+    auto& cup = bonus.resources_change_list.emplace_back();
+    cup.type = cupType;
+    cup.number = 1;
+  }
+  lobby.send(player, bonus);
+}
+
 void endSeason(Lobby& lobby) {
   auto& world = lobby.world;
   if (lobby.now() < world.season_until) return;
@@ -226,19 +244,27 @@ void endSeason(Lobby& lobby) {
   for (const auto& [place, role] : places) {
     auto& player = *world.player(role);
     if (player.best_season == 0 || place < player.best_season) player.best_season = place;
-    player.has_person_cup = place <= 3;
-    const auto prize = std::find_if(seasonPrizes.begin(), seasonPrizes.end(),
-                                    [place = place](const auto& p) { return place >= p.from && place <= p.to; });
-    if (prize == seasonPrizes.end()) continue;
-    XMO_Server_Bonus_200 bonus;
-    bonus.resources_change_list = give(lobby, player, std::span(&prize->reward, 1)).resources_change_list;
-    if (player.has_person_cup) {
-      auto& cup = bonus.resources_change_list.emplace_back();
-      cup.type = REWARD_TYPE::PERSON_CUP;
-      cup.number = 1;
-    }
-    lobby.send(player, bonus);
+    player.has_person_cup = place <= seasonCups;
+    award(lobby, player, seasonPrizes, place, REWARD_TYPE::PERSON_CUP);
   }
+  const auto awardClan = [&](const StoredArmy& army, uint32_t place, int cupType) {
+    for (const auto& member : army.members) {
+      award(lobby, *world.player(member.role_id), clanPrizes, place, cupType);
+    }
+  };
+  uint32_t place = 0;
+  for (const auto* ranked : rankedArmies(lobby, true)) {
+    const bool hasFought = scoreOf(*ranked, true) > 0;
+    world.army(ranked->army_id)->has_legion_cup = hasFought && ++place <= seasonCups;
+    if (hasFought) awardClan(*ranked, place, REWARD_TYPE::LEGION_CUP);
+  }
+  for (uint32_t group = clanLeague::Highest; group <= clanLeague::Lowest; ++group) {
+    place = 0;
+    for (const auto* ranked : clanLeague::clansOf(lobby, group)) {
+      if (ranked->lvl_cup > 0) awardClan(*ranked, ++place, 0);
+    }
+  }
+  clanLeague::endSeason(lobby);
   for (auto& player : world.players) {
     player.season_exploit = 0;
     player.statistics[1] = {};

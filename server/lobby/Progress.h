@@ -77,6 +77,9 @@ struct SeasonPrize {
   Reward reward;
 };
 extern const std::span<const SeasonPrize> seasonPrizes;
+extern const std::span<const SeasonPrize> clanPrizes;  // for each member
+// Who leads, for the main screen.
+void sendBoards(Lobby& lobby, StoredPlayer& player);
 // Tells the player which league a new season is fought in.
 void tellLeague(Lobby& lobby, StoredPlayer& player);
 // Everybody's season scores and positions start anew when the season is over.

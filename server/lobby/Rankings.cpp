@@ -4,6 +4,7 @@
 #include "base/ZQUtility.h"
 #include "net/packet/Lists.h"
 #include "server/lobby/Clans.h"
+#include "server/lobby/Company.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
 
@@ -21,14 +22,12 @@ std::vector<const StoredPlayer*> rankedPlayers(const Lobby& lobby, bool isSeason
   return players;
 }
 
-uint32_t onlineState(const Lobby& lobby, const StoredPlayer& player) { return lobby.isOnline(player.role_id); }
-
 template <class Row>
 void describePlayer(const Lobby& lobby, const StoredPlayer& player, bool isSeason, Row& row) {
   row.role_id = player.role_id;
   row.role_nickname = player.nickname;
   row.role_nationality = player.nationality;
-  row.online_state = onlineState(lobby, player);
+  row.online_state = onlineStateOf(lobby, player);
   row.level = rankOf(lobby, player);
   row.exploit = isSeason ? player.season_exploit : player.exploit;
 }
@@ -54,6 +53,18 @@ uint32_t placeOf(const std::vector<const StoredArmy*>& ranked, uint32_t armyID) 
   return found == ranked.end() ? 0 : static_cast<uint32_t>(found - ranked.begin()) + 1;
 }
 
+void addPrizes(XMO_Toplist_List& list, uint32_t type, std::span<const SeasonPrize> prizes) {
+  for (const auto& prize : prizes) {
+    auto& next = list.season_nexts.emplace_back();
+    next.id = static_cast<uint32_t>(list.season_nexts.size());
+    next.type = type;
+    next.start_index = prize.from;
+    next.end_index = prize.to;
+    next.reward_type = prize.reward.type;
+    next.reward_number = prize.reward.number;
+  }
+}
+
 std::string onTopList(Call& call, const XMO_Toplist_GetList& ask, XMO_Toplist_List& list) {
   auto& [lobby, peer, player] = call;
   const bool isSeason = ask.is_season != 0;
@@ -70,8 +81,10 @@ std::string onTopList(Call& call, const XMO_Toplist_GetList& ask, XMO_Toplist_Li
   list.role_rank_exploit = isSeason ? player.season_exploit : player.exploit;
   list.main_group = league.main_group;
   list.secondary_group = league.secondary_group;
-  list.next_main_group = leagueOf(rank + 1).main_group;
-  list.next_secondary_group = leagueOf(rank + 1).secondary_group;
+  if (rank < lobby.content.rankAt(NOT_SET)) {
+    list.next_main_group = leagueOf(rank + 1).main_group;
+    list.next_secondary_group = leagueOf(rank + 1).secondary_group;
+  }
 
   if (ask.role_count > 0) {
     auto players = rankedPlayers(lobby, isSeason);
@@ -98,14 +111,11 @@ std::string onTopList(Call& call, const XMO_Toplist_GetList& ask, XMO_Toplist_Li
     row.serial_number = place;
     describeArmy(army, isSeason, row);
   });
-  for (const auto& prize : seasonPrizes) {
-    auto& next = list.season_nexts.emplace_back();
-    next.id = static_cast<uint32_t>(list.season_nexts.size());
-    next.type = SEASON_NEXT_TYPE::PERSON_TYPE;
-    next.start_index = prize.from;
-    next.end_index = prize.to;
-    next.reward_type = prize.reward.type;
-    next.reward_number = prize.reward.number;
+  addPrizes(list, SEASON_NEXT_TYPE::PERSON_TYPE, seasonPrizes);
+  addPrizes(list, SEASON_NEXT_TYPE::LEGION_TYPE, clanPrizes);
+  for (uint32_t step = 1; step <= lobby.content.rankAt(NOT_SET); ++step) {
+    const auto group = leagueOf(step);
+    list.season_groups.push_back({step, group.main_group, group.secondary_group, REWARD_TYPE::FUND, leaguePay(group)});
   }
   return {};
 }
@@ -121,9 +131,9 @@ std::string onPlayerSearch(Call& call, const XMO_Player_GetList& ask, XMO_Player
 }
 
 // The short boards of the main screen.
-std::string onBoards(Call& call, const XMO_Thumbnail_Get_List& ask, XMO_Thumbnail_List& list) {
+void describeBoards(const Lobby& lobby, StoredPlayer& player, uint32_t start, uint32_t count,
+                    XMO_Thumbnail_List& list) {
   constexpr uint32_t refresh = 600;  // seconds
-  auto& [lobby, peer, player] = call;
   copyMembers(player, list);
   list.rank_level = rankOf(lobby, player);
   auto& people = list.individual_list.emplace_back();
@@ -132,7 +142,7 @@ std::string onBoards(Call& call, const XMO_Thumbnail_Get_List& ask, XMO_Thumbnai
   people.update_time = lobby.now() + refresh;
   people.begin_time = dateText(lobby.world.season_from);
   people.end_time = dateText(lobby.world.season_until);
-  eachRow(rankedPlayers(lobby, true), ask.start, ask.count, [&](uint32_t place, const StoredPlayer& other) {
+  eachRow(rankedPlayers(lobby, true), start, count, [&](uint32_t place, const StoredPlayer& other) {
     auto& row = people.rank_info.emplace_back();
     row.serial_number = place;
     describePlayer(lobby, other, true, row);
@@ -142,11 +152,15 @@ std::string onBoards(Call& call, const XMO_Thumbnail_Get_List& ask, XMO_Thumbnai
   clans.title = "SEASON_BOARD_CLANS";
   clans.army_serial = placeOf(armies, player.army_id);
   clans.update_time = people.update_time;
-  eachRow(armies, ask.start, ask.count, [&](uint32_t place, const StoredArmy& army) {
+  eachRow(armies, start, count, [&](uint32_t place, const StoredArmy& army) {
     auto& row = clans.rank_info.emplace_back();
     row.serial_number = place;
     describeArmy(army, true, row);
   });
+}
+
+std::string onBoards(Call& call, const XMO_Thumbnail_Get_List& ask, XMO_Thumbnail_List& list) {
+  describeBoards(call.lobby, call.player, ask.start, ask.count, list);
   return {};
 }
 
@@ -154,19 +168,24 @@ std::string onClanLeague(Call& call, const XMO_Legion_Vs_Legion_GetList&, XMO_Le
   auto& [lobby, peer, player] = call;
   list.season_begin_time = dateText(lobby.world.season_from);
   list.season_end_time = dateText(lobby.world.season_until);
-  if (const auto* army = lobby.world.army(player.army_id)) {
-    describeArmy(*army, true, list);
-    list.legion_group_type = 1;
+  const auto* own = lobby.world.army(player.army_id);
+  if (own) {
+    describeArmy(*own, true, list);
+    list.legion_group_type = own->group_type;
   }
-  auto armies = rankedArmies(lobby, true);
-  std::stable_sort(armies.begin(), armies.end(), [](const auto* a, const auto* b) { return a->lvl_cup > b->lvl_cup; });
-  eachRow(armies, 1, mostRows, [&](uint32_t place, const StoredArmy& army) {
+  // Who fights in none sees the best.
+  const uint32_t shown = own && own->group_type ? own->group_type : clanLeague::Highest;
+  eachRow(clanLeague::clansOf(lobby, shown), 1, mostRows, [&](uint32_t place, const StoredArmy& army) {
     auto& row = list.army.emplace_back();
     row.serial_number = place;
     describeArmy(army, true, row);
   });
-  for (const auto& prize : seasonPrizes) {
+  for (const auto& prize : clanPrizes) {
     list.rewards.push_back({prize.from, prize.to, prize.reward.type, prize.reward.number});
+  }
+  for (uint32_t group = clanLeague::Highest; group <= clanLeague::Lowest; ++group) {
+    const auto moves = clanLeague::movesOf(lobby, group);
+    list.rise_fall_datas.push_back({group, moves.riseFrom, moves.riseTo, moves.fallFrom, moves.fallTo});
   }
   return {};
 }
@@ -179,6 +198,13 @@ std::string onClanHistory(Call& call, const XMO_Legion_Arena_Result_Message_Requ
 }
 
 }  // namespace
+
+void sendBoards(Lobby& lobby, StoredPlayer& player) {
+  constexpr uint32_t rows = 5;  // as many as clients ask for
+  XMO_Thumbnail_List list;
+  describeBoards(lobby, player, 1, rows, list);
+  lobby.send(player, list);
+}
 
 void addRankingRules(Lobby& lobby) {
   lobby.answer<XMO_Toplist_GetList, XMO_Toplist_List>(onTopList);

@@ -180,9 +180,13 @@ constexpr SeasonPrize prizes[] = {{1, 1, {REWARD_TYPE::DIAMOND, 200}},
                                   {4, 10, {REWARD_TYPE::DIAMOND, 50}},
                                   {11, 50, {REWARD_TYPE::FUND, 5000}}};
 
+constexpr SeasonPrize prizesOfClans[] = {
+    {1, 1, {REWARD_TYPE::DIAMOND, 60}}, {2, 3, {REWARD_TYPE::DIAMOND, 30}}, {4, 10, {REWARD_TYPE::FUND, 5000}}};
+
 }  // namespace
 
 const std::span<const SeasonPrize> seasonPrizes = prizes;
+const std::span<const SeasonPrize> clanPrizes = prizesOfClans;
 
 void refreshMissions(const Lobby& lobby, StoredPlayer& player) {
   const uint32_t day = today(lobby, player).day;

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "net/packet/Clan.h"
+#include "net/packet/Lists.h"
 #include "net/packet/Player.h"
 
 namespace karvo {

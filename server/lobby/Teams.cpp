@@ -187,10 +187,19 @@ void enterBattle(Lobby& lobby, Team& team) {
     const auto& player = *lobby.world.player(role);
     (player.is_robot ? robots.friends : party).push_back(fighterOf(lobby, player));
   }
+  auto setup = battleOf(team.type, team.map, team.activity);
   if (team.type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE) {
-    for (const auto* opponent : opponentsOf(lobby, team)) robots.opponents.push_back(fighterOf(lobby, *opponent));
+    ClanBattle battle{team.type, {{lobby.world.player(team.members.front())->army_id, team.members}, {}}};
+    for (const auto* opponent : opponentsOf(lobby, team)) {
+      robots.opponents.push_back(fighterOf(lobby, *opponent));
+      battle.sides[1].army_id = opponent->army_id;
+      battle.sides[1].roles.push_back(opponent->role_id);
+    }
+    setup.clanBattle = lobby.world.newID();
+    lobby.clanBattles[setup.clanBattle] = std::move(battle);
   }
-  const auto seats = lobby.battles.join(battleOf(team.type, team.map, team.activity), party, robots);
+  const auto seats = lobby.battles.join(setup, party, robots);
+  if (seats.empty()) lobby.clanBattles.erase(setup.clanBattle);
   for (size_t i = 0; i < party.size(); ++i) {
     auto& player = *lobby.world.player(party[i].role_id);
     if (seats.empty()) {

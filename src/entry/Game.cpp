@@ -23,7 +23,7 @@
 #include "lobby/Presenter.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/chat/GlobalChannel.h"
-#include "lobby/clan/Corps.h"
+#include "lobby/clan/ClanChannel.h"
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/SocialIOS.h"
@@ -97,7 +97,7 @@ void fillSoundHooks() {
 void fillResourceHooks() {
   auto& hooks = ResourceController::instance()->hooks;
   hooks.removeAllFlags = [] {
-    Corps::instance().removeAllFlags();
+    ClanChannel::instance().removeAllFlags();
     if (auto* channel = GlobalChannel::instance()) channel->removeAllFlags();
   };
   hooks.headImage = [](const std::string& country, double roleId, bool isRobot) {

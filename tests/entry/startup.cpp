@@ -9,7 +9,7 @@
 #include "lobby/Presenter.h"
 #include "lobby/account/LobbySession.h"
 #include "lobby/battles/BattleResults.h"
-#include "lobby/clan/Corps.h"
+#include "lobby/clan/ClanChannel.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/Request.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
@@ -239,7 +239,17 @@ TEST_F(Loader, EachEditionHasItsOwnPictures) {
     bool isWeb, isAndroid;
     std::vector<const char*> there, missing;
   };
-  Corps::instance().pushMessage(make<XMO_Army_Message>(R"({"sender_id": 8, "sender_nationality": "SE"})"));
+  struct Row : LegionNewsRow {
+    RichItemPtr item() const override { return line; }
+    void showDividingLine(bool) override {}
+    void showFlag(bool isShown) override {
+      if (isShown) ResourceController::instance()->getCountryFlag("SE", nullptr, 8);
+    }
+    RichItemPtr line = std::make_shared<RichItem>();
+  };
+  auto& channel = ClanChannel::instance();
+  channel.createRow = [](const LegionNewsXMO&) { return std::make_unique<Row>(); };
+  channel.addLegionNews(make<XMO_Army_Message>(R"({"sender_id": 8})"));
   for (const auto& one : {Case{false, false, {"JoyStick.png", "Energy_Button.png"}, {"Service_login.png"}},
                           Case{true, false, {"Energy_Button.png"}, {"JoyStick.png", "Service_login.png"}},
                           Case{false, true, {"JoyStick.png", "Service_login.png"}, {}}}) {

@@ -1,7 +1,6 @@
 #include "engine/resource/LTOption.h"
 #include "lobby/RunState.h"
 #include "lobby/account/RoleManager.h"
-#include "lobby/clan/Corps.h"
 #include "lobby/garage/GarageManager.h"
 #include "lobby/garage/TechManager.h"
 #include "lobby/progress/GameStepManager.h"
@@ -394,53 +393,6 @@ TEST_F(Garage, GoodsHaveTheirConditions) {
   EXPECT_FALSE(garage.canbuy(GARAGE_TYPE::TANK, 99));
   EXPECT_TRUE(garage.canbuy(GARAGE_TYPE::DECAL, 5));
   EXPECT_FALSE(garage.canbuy(GARAGE_TYPE::VIP, 1));
-}
-
-using Clan = Lobby;
-
-TEST_F(Clan, KeepsTheNewestLinesAndTellsOfTheRest) {
-  auto& corps = Corps::instance();
-  corps.initiate(lobby);
-  corps.message_limit_count = 2;
-  corps.eventRemoveMessage = [&](const LegionNewsXMO* news) {
-    log.push_back(news ? std::to_string(newsId(*news)) : "all");
-  };
-  for (int id : {1, 2, 3}) corps.pushMessage(make<XMO_Army_Message>(fmt::format(R"({{"msg_id": {}}})", id)));
-  auto gage = std::make_shared<XMO_Army_Gage_Message>();
-  gage->msg_id = 4;
-  corps.pushGageMessage(gage);
-  EXPECT_THAT(takeLog(), ElementsAre("1", "2"));
-  EXPECT_EQ(corps.messages.size(), 2u);
-  ASSERT_EQ(corps.legion_messages.size(), 2u);
-  gage->msg_id = 5;
-  EXPECT_EQ(newsId(corps.legion_messages[1]), 5);  // one and the same
-
-  corps.ban(3);
-  corps.initiate(lobby);
-  EXPECT_THAT(takeLog(), ElementsAre("all"));
-  EXPECT_TRUE(corps.isMsgBanned(3));
-  EXPECT_THAT(corps.legion_messages, IsEmpty());
-}
-
-TEST_F(Clan, NumbersItsOwnLinesDownwards) {
-  auto& corps = Corps::instance();
-  corps.initiate(lobby);
-  sent();
-  corps.sendChatMessage("");
-  corps.sendChatMessage("hello");
-  const auto lines = sent();
-  ASSERT_EQ(lines.size(), 1u);
-  EXPECT_THAT(lines[0], testing::HasSubstr(R"("msg_id":-1)"));
-  EXPECT_EQ(corps.nextLocalId(), -2);
-  EXPECT_THAT(corps.legion_messages, IsEmpty());
-
-  // Numbers of the server decide where both have one, else the time.
-  EXPECT_TRUE(Corps::isBefore(1, "2025-01-02", 2, "2025-01-01"));
-  EXPECT_TRUE(Corps::isBefore(-1, "2025-01-01", 2, "2025-01-02"));
-  EXPECT_FALSE(Corps::isBefore(-1, "never", 2, "2025-01-02"));
-  const auto line = [](const std::string& json) { return LegionNewsXMO(make<XMO_Army_Message>(json)); };
-  EXPECT_TRUE(Corps::sortLegionNewsInfo(line(R"({"msg_id": 2, "send_time": "2025-01-01"})"),
-                                        line(R"({"msg_id": 1, "send_time": "2025-01-02"})")));
 }
 
 }  // namespace

@@ -313,6 +313,8 @@ TEST_F(Progress, UsedTicketsSkipAnActivity) {
   };
   tickets(1);
   EXPECT_EQ(activities[0]->ticket, 1u);
+  push<XMO_Army_Join_Succeed>(R"({"army_id": 5})");
+  EXPECT_EQ(activities[0]->ticket, 1u) << "another clan brings no new tickets";
   tickets(0);
   EXPECT_EQ(activities[0]->activityStartTime, (monday + 5 * hour) * 1000);
   // When one ends, the list moves on.

@@ -87,6 +87,67 @@ TEST_F(Clans, AdmitTalkAndPart) {
   EXPECT_EQ(ada.ask<XMO_Army_ViewInfo_Failed>(view)->failed_description, "SERVER_ERROR_ARMY_NOT_EXIST");
 }
 
+TEST_F(Clans, ChangeLevelsByRank) {
+  XMO_Army_Join join;
+  join.army_id = create(3);
+  bob.ask<XMO_Army_Join_Succeed>(join);
+  Session cid(client, host.port, "cid");
+  const auto cidID = cid.login()->role_id;
+  cid.ask<XMO_Army_Join_Succeed>(join);
+  const auto set = [](Session& by, uint32_t role, uint32_t level) {
+    XMO_Army_SetAccess ask;
+    ask.role_id = role;
+    ask.access_value = level;
+    by.received.clear();
+    by.send(ask);
+  };
+  set(ada, bobID, 5);
+  ada.wait<XMO_Army_SetAccess_Succeed>();
+  set(bob, cidID, 4);
+  bob.wait<XMO_Army_SetAccess_Succeed>();
+  set(bob, cidID, 5);
+  EXPECT_EQ(bob.wait<XMO_Army_SetAccess_Failed>()->failed_description, "SERVER_ERROR_ARMY_NO_ACCESS");
+  set(bob, cidID, 1);
+  bob.wait<XMO_Army_SetAccess_Succeed>();
+
+  // Whoever stands highest follows the founder.
+  bob.received.clear();
+  cid.received.clear();
+  ada.ask<XMO_Army_Part_Succeed>(XMO_Army_Part());
+  EXPECT_EQ(cid.wait<XMO_Army_Message>()->msg_type, MSG_TYPE_PART);
+  const auto news = cid.wait<XMO_Army_Message>();
+  EXPECT_EQ(news->msg_type, MSG_TYPE_ACCESS_CHANGED);
+  EXPECT_EQ(news->msg_matter, "9");
+  EXPECT_EQ(news->oper_id, bobID);
+  EXPECT_EQ(bob.wait<XMO_Army_Access_Changed>()->cur_access, 9u);
+}
+
+TEST_F(Clans, ForgetTheRequestsOfWhoeverFoundOne) {
+  XMO_Army_Join join;
+  join.army_id = create(2);
+  bob.ask<XMO_Army_Join_WaittingResponse>(join);
+  const auto request = ada.wait<XMO_Army_Message>();
+  XMO_Army_Create found;
+  found.army_name = "Loners";
+  found.army_icon = 3;
+  found.army_mode = 1;
+  bob.ask<XMO_Army_Create_Succeed>(found);
+  const auto withdrawal = ada.wait<XMO_Army_Message>();
+  EXPECT_EQ(withdrawal->msg_type, MSG_TYPE_PLAYER_JOINED_ARMY);
+  EXPECT_EQ(withdrawal->msg_id, request->msg_id);
+  XMO_Army_Join_Accept accept;
+  accept.msg_id = request->msg_id;
+  ada.ask<XMO_Army_Join_Accept_Failed>(accept);
+
+  XMO_Army_GetList search;
+  search.search_type = 3;
+  search.keyword = "lONERS";
+  search.count = 5;
+  const auto clans = ada.ask<XMO_Army_List>(search);
+  ASSERT_EQ(clans->armies.size(), 1u);
+  EXPECT_EQ(clans->armies[0].army_name, "Loners");
+}
+
 TEST_F(Clans, LeaveWordForThoseWhoAreAway) {
   XMO_Army_Join join;
   join.army_id = create(2);
@@ -173,6 +234,88 @@ TEST_F(Clans, FightEachOtherUnderTheirNames) {
   std::set<std::string> fighting;
   for (size_t i = 0; i < named.size(); ++i) fighting.insert(battle.wait<XMO_BC_StaticPlayerInfo>()->nickname);
   EXPECT_EQ(fighting, named);
+
+  ada.received.clear();
+  host.command("finish");
+  const auto result = ada.wait<XMO_Legion_Arena_Result_Message>();
+  EXPECT_EQ(result->army_id, join.army_id);
+  EXPECT_EQ(result->match_army_name, intro->match_army_name);
+  EXPECT_EQ(result->members.size(), 3u);
+  const auto pay = ada.wait<XMO_GameResult_200>();
+  // Both clans remember it, each from its own side.
+  const auto historyOf = [&](uint32_t army) {
+    XMO_Legion_Arena_Result_Message_Request ask;
+    ask.army_id = army;
+    return ada.ask<XMO_Legion_Arena_Result_Messages>(ask)->result_messages.back();
+  };
+  const auto own = historyOf(join.army_id);
+  const auto other = historyOf(result->match_army_id);
+  EXPECT_EQ(own.msg_id, result->msg_id);
+  EXPECT_EQ(other.match_army_id, join.army_id);
+  EXPECT_EQ(other.lvl_cup, own.match_lvl_cup);
+  EXPECT_EQ(other.match_members.size(), 3u);
+  EXPECT_EQ(own.msg_type + other.msg_type, own.msg_type == 10 ? 20u : 17u) << "one wins what the other loses";
+  const auto news = ada.ask<XMO_Army_Message_List>(XMO_Army_Message_GetList());
+  EXPECT_EQ(news->legion_arena_result_messages.back().msg_id, own.msg_id);
+  const auto info = ada.ask<XMO_Army_Info>(XMO_Army_ViewInfo());
+  EXPECT_EQ(info->lvl_cup, own.lvl_cup);
+  EXPECT_EQ(info->group_type, 1u);
+  const auto self =
+      std::find_if(info->members.begin(), info->members.end(), [&](const auto& m) { return m.role_id == adaID; });
+  EXPECT_EQ(self->lvl_cup, pay->lvl_cup) << "none for whoever never drove";
+}
+
+TEST_F(Clans, FightInFiveLeagues) {
+  const auto league = ada.ask<XMO_Legion_Vs_Legion_List>(XMO_Legion_Vs_Legion_GetList());
+  EXPECT_EQ(league->legion_group_type, 0u);
+  ASSERT_EQ(league->army.size(), 8u) << "the highest";
+  EXPECT_GE(league->army[0].lvl_cup, league->army[7].lvl_cup);
+  ASSERT_EQ(league->rise_fall_datas.size(), 5u);
+  const auto& moves = league->rise_fall_datas;
+  EXPECT_EQ(moves[0].rise_end_index, 0u) << "nothing is above";
+  EXPECT_EQ(moves[0].fall_start_index, 7u);
+  EXPECT_EQ(moves[4].rise_end_index, 2u);
+  EXPECT_EQ(moves[4].fall_end_index, 0u) << "nothing is below";
+
+  XMO_Army_ViewInfo view;
+  view.army_id = league->army[6].army_id;
+  EXPECT_EQ(ada.ask<XMO_Army_Info>(view)->lvl_serial, 7u);
+  ada.received.clear();
+  host.command("skip 1300000");  // the season ends
+  ada.wait<XMO_Group_Notice>();
+  const auto fallen = ada.ask<XMO_Army_Info>(view);
+  EXPECT_EQ(fallen->group_type, 2u);
+  EXPECT_EQ(fallen->last_lvl_serial, 7u);
+  EXPECT_EQ(fallen->lvl_cup, 0u);
+}
+
+TEST_F(Clans, HaveRobotsForCompany) {
+  XMO_Army_GetList all;
+  all.search_type = 2;
+  all.count = 100;
+  const auto clans = ada.ask<XMO_Army_List>(all);
+  EXPECT_EQ(clans->armies.size(), 40u);
+  const auto find = [&](auto test) { return std::find_if(clans->armies.begin(), clans->armies.end(), test)->army_id; };
+  XMO_Army_Join join;
+  join.army_id = find([](const auto& a) { return a.total_member == a.limit_member; });
+  EXPECT_EQ(ada.ask<XMO_Army_Join_Failed>(join)->failed_description, "SERVER_ERROR_ARMY_FULL");
+  join.army_id = find([](const auto& a) { return a.army_mode == 2; });
+  ada.ask<XMO_Army_Join_WaittingResponse>(join);
+  host.command("skip 8");
+  EXPECT_EQ(ada.wait<XMO_Army_Join_Succeed>()->army_id, join.army_id) << "its robots let her in";
+  ada.ask<XMO_Army_Part_Succeed>(XMO_Army_Part());
+
+  create(3);
+  EXPECT_EQ(host.command(fmt::format("recruit {} 3", adaID)), "done for 3");
+  EXPECT_EQ(ada.ask<XMO_Army_Info>(XMO_Army_ViewInfo())->members.size(), 4u);
+  XMO_Army_SetMode mode;
+  mode.army_mode = 2;
+  mode.army_icon = 3;
+  ada.ask<XMO_Army_SetMode_Succeed>(mode);
+  ada.received.clear();
+  host.command(fmt::format("recruit {}", adaID));
+  EXPECT_EQ(ada.wait<XMO_Army_Message>()->msg_type, MSG_TYPE_REQUEST_JOIN);
+  EXPECT_EQ(ada.ask<XMO_Army_Info>(XMO_Army_ViewInfo())->members.size(), 4u) << "she decides";
 }
 
 TEST_F(Clans, EverybodyHearsTheChat) {

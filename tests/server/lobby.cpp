@@ -220,6 +220,7 @@ TEST_F(Lobby, LetsTimePass) {
 TEST_F(Lobby, EndsASeason) {
   Session session(client, host.port, "one");
   const uint32_t role = session.login()->role_id;
+  EXPECT_EQ(session.wait<XMO_Thumbnail_List>()->individual_list.at(0).rank_info.size(), 5u) << "without being asked";
   host.command("rank all 18");  // ahead of every robot
   XMO_Toplist_GetList ask;
   ask.is_season = 1;
@@ -228,6 +229,10 @@ TEST_F(Lobby, EndsASeason) {
   EXPECT_EQ(list->role_serial, 1u);
   ASSERT_EQ(list->rank.size(), 3u);
   EXPECT_EQ(list->rank[0].role_id, role);
+  EXPECT_EQ(list->season_groups.size(), 18u);
+  EXPECT_EQ(list->next_main_group, 0u) << "nothing is above the top";
+  const auto& prizes = list->season_nexts;
+  EXPECT_EQ(std::count_if(prizes.begin(), prizes.end(), [](const auto& p) { return p.type == 2; }), 3) << "for clans";
 
   session.received.clear();
   host.command("skip 1300000");

@@ -13,7 +13,7 @@
 #include "lobby/battles/BattleResults.h"
 #include "lobby/battles/Battles.h"
 #include "lobby/chat/GlobalChannel.h"
-#include "lobby/clan/Corps.h"
+#include "lobby/clan/ClanChannel.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
@@ -191,7 +191,7 @@ void ExhibitionLoaderState::addBackgrounds() {
   constexpr uint32_t background = RenderLayer::SPRITE2D_BACKGROUND_LAYER;
   add({"store_background", background, true});
   if (isBuilt(Screen::Technology)) add({"tech_background", background, true});
-  Corps::instance().addAllFlags();
+  ClanChannel::instance().addAllFlags();
   if (auto* channel = GlobalChannel::instance()) channel->addAllFlags();
 }
 

@@ -129,8 +129,13 @@ void BattleActivities::setBattleActivityData(const Shared<XMO_Battle_Activity_Da
 void BattleActivities::setBattleActivityTicket(const Shared<XMO_Battle_Activity_Ticket>& ticket) {
   PlayerGoods::nowTime(ticket->current_time);
   battleActivityTicket_ = ticket;
+  renewBattleActivitys();
+}
+
+void BattleActivities::renewBattleActivitys() {
   auto list = getBattleActivity();
-  for (const auto& left : ticket->tickets) {
+  static const XMO_Battle_Activity_Ticket none;
+  for (const auto& left : (battleActivityTicket_ ? *battleActivityTicket_ : none).tickets) {
     for (const auto& activity : list) {
       if (activity->activityID == left.activity_id && activity->activityEndTime() == int64_t{left.expire_time} * 1000) {
         activity->ticket = left.left_ticket;

@@ -27,6 +27,8 @@ class BattleActivities {
   void setBattleActivityData(const Shared<XMO_Battle_Activity_Data>& data);
   void setBattleActivityTicket(const Shared<XMO_Battle_Activity_Ticket>& ticket);
   void updateBattleActivitys();
+  // Works the list out anew, with the tickets that are left.
+  void renewBattleActivitys();
 
   Signal<> signalActivities{"BattleActivities.list"};
 

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/resource/ResourceController.h"
 #include "lobby/GameTexts.h"
+#include "lobby/clan/ClanChannel.h"
 #include "net/Connection.h"
 #include "net/ServerLog.h"
 #include "net/packet/Clan.h"
+#include "net/packet/Copy.h"
 #include "net/packet/Record.h"
 #include "system/Clock.h"
 
@@ -23,6 +24,8 @@ const std::string& newsTime(const LegionNewsXMO& news) {
 void Corps::initiate(Connection* connection) {
   resetValues();
   connection_ = connection ? connection->reference() : std::weak_ptr<Connection>();
+  hook_ = {};
+  if (connection) hook_ = connection->signalMessageArrival.add(this, &Corps::onMessageArrival);
 }
 
 void Corps::terminate() {
@@ -31,20 +34,26 @@ void Corps::terminate() {
   eventOnArmyRefresh = nullptr;
   eventInfoChanged = eventMemberChanged = nullptr;
   resetValues();
+  hook_ = {};
   connection_.reset();
 }
 
 void Corps::resetValues() {
   role = {};
+  leaveClan();
+}
+
+void Corps::leaveClan() {
   id = 0;
   info = nullptr;
   members.clear();
+  hasAllMembers = false;
   messages.clear();
   gage_messages.clear();
   legion_team_messages.clear();
   legion_history_messages = {};
   legion_messages.clear();
-  if (eventRemoveMessage) eventRemoveMessage(nullptr);
+  ClanChannel::instance().removeLegionAllNews();
 }
 
 void Corps::sendChatMessage(const std::string& text) {
@@ -71,13 +80,11 @@ void Corps::sendMessageToGameServer(const XMO_Interface& message) {
 template <class Message>
 void Corps::push(std::vector<std::shared_ptr<Message>>& list, const std::shared_ptr<Message>& message) {
   list.push_back(message);
-  if (message_limit_count != 0 && list.size() > message_limit_count) {
-    list.erase(list.begin(), list.end() - static_cast<ptrdiff_t>(message_limit_count));
-  }
+  trim(list);
   legion_messages.emplace_back(message);
   while (message_limit_count != 0 && legion_messages.size() > message_limit_count) {
     const LegionNewsXMO oldest = legion_messages.front();
-    if (eventRemoveMessage) eventRemoveMessage(&oldest);
+    raise(eventRemoveMessage, &oldest);
     if (!legion_messages.empty()) legion_messages.erase(legion_messages.begin());
   }
 }
@@ -90,32 +97,19 @@ template void Corps::push(std::vector<std::shared_ptr<XMO_Legion_Arena_Message>>
 
 void Corps::pushLegionArenaResultMessage(const XMO_Legion_Arena_Result_Message& message) {
   auto& results = legion_history_messages.result_messages;
-  auto& result = results.emplace_back();
-  result.score = message.score;
-  result.msg_id = message.msg_id;
-  result.msg_type = message.msg_type;
-  result.send_time = message.send_time;
-  result.match_army_id = message.match_army_id;
-  result.match_army_name = message.match_army_name;
-  result.match_army_icon = message.match_army_icon;
-  result.match_score = message.match_score;
-  result.lvl_cup = message.lvl_cup;
-  result.match_lvl_cup = message.match_lvl_cup;
-  result.battle_type = message.battle_type;
-  for (const auto& member : message.members) result.members.emplace_back().role_nickname = member.role_nickname;
-  for (const auto& member : message.match_members) {
-    result.match_members.emplace_back().role_nickname = member.role_nickname;
-  }
-  if (message_limit_count != 0 && results.size() > message_limit_count) {
-    results.erase(results.begin(), results.end() - static_cast<ptrdiff_t>(message_limit_count));
-  }
+  copyMembers(message, results.emplace_back());
+  trim(results);
 }
 
-void Corps::addAllFlags() const {
-  auto* pictures = ResourceController::instance();
-  for (const auto& message : messages) {
-    pictures->getCountryFlag(message->sender_nationality, nullptr, message->sender_id);
-  }
+void Corps::removeMessage(int32_t messageId) {
+  const auto isIt = [messageId](const auto& message) { return message->msg_id == messageId; };
+  const auto kept = std::find_if(messages.begin(), messages.end(), isIt);
+  if (kept != messages.end()) messages.erase(kept);
+  const auto entry = std::find_if(legion_messages.begin(), legion_messages.end(), [&](const auto& news) {
+    const auto* message = std::get_if<std::shared_ptr<XMO_Army_Message>>(&news);
+    return message && isIt(*message);
+  });
+  if (entry != legion_messages.end()) legion_messages.erase(entry);
 }
 
 void Corps::ban(int32_t messageId) {

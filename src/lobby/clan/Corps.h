@@ -6,10 +6,12 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <variant>
 #include <vector>
 
 #include "base/Application.h"
+#include "base/Handle.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
 
@@ -74,13 +76,14 @@ class Corps {
 
   static Corps& instance() { return Application::current()->ensure<Corps>(); }
 
-  // With the lobby session, from its creation to its end.
+  // With the lobby session, from its creation to its end: it hears everything that the server tells.
   void initiate(Connection* connection);
   void terminate();
 
   uint32_t id = 0;  // of the clan; 0 without one
   std::shared_ptr<ArmyInfo> info;
   std::vector<std::shared_ptr<XMO_Army_Info_members_info>> members;
+  bool hasAllMembers = false;  // whoever has just joined knows only those who came later
   std::vector<std::shared_ptr<XMO_Army_Message>> messages;
   std::vector<std::shared_ptr<XMO_Army_Gage_Message>> gage_messages;
   std::vector<std::shared_ptr<XMO_Legion_Arena_Message>> legion_team_messages;
@@ -88,7 +91,6 @@ class Corps {
   std::vector<LegionNewsXMO> legion_messages;                      // the channel: all three lists together
   std::vector<std::shared_ptr<XMO_Army_Message>> backup_messages;  // while the player reports somebody
   size_t message_limit_count = 50;                                 // of every list; 0 is without end
-  bool legionHasChanged = false;                                   // the channel must be drawn again
 
   struct Role {
     uint32_t id = 0;
@@ -106,6 +108,12 @@ class Corps {
   std::function<void(Event)> eventInfoChanged;
   std::function<void(Event)> eventMemberChanged;
 
+  // A hook may set and clear hooks, its own among them.
+  template <class... Taken, class... Args>
+  static void raise(const std::function<void(Taken...)>& hook, Args&&... args) {
+    if (const auto running = hook) running(std::forward<Args>(args)...);
+  }
+
   void sendChatMessage(const std::string& text);
   void sendMessageToGameServer(const XMO_Interface& message);
   // For messages that the client makes itself: -1, -2, …
@@ -118,9 +126,8 @@ class Corps {
   }
   void pushLegionArenaResultMessage(const XMO_Legion_Arena_Result_Message& message);
 
-  // The pictures of those who wrote, as the lines of the chat show them: they go with all others as the lobby is left.
-  void addAllFlags() const;
-  void removeAllFlags() { legionHasChanged = true; }
+  // From both lists.
+  void removeMessage(int32_t messageId);
 
   // Messages that the player reported are not shown again in this run.
   void ban(int32_t messageId);
@@ -135,13 +142,22 @@ class Corps {
   static bool sortMembers(const Member& a, const Member& b) { return a->exploit_score > b->exploit_score; }
   static bool sortMembersOfLegionVsLegionCup(const Member& a, const Member& b) { return a->lvl_cup > b->lvl_cup; }
 
+  // Also of the player.
   void resetValues();
+  void leaveClan();
+  template <class List>
+  void trim(List& list) const {
+    if (message_limit_count == 0 || list.size() <= message_limit_count) return;
+    list.erase(list.begin(), list.end() - static_cast<ptrdiff_t>(message_limit_count));
+  }
 
  private:
+  void onMessageArrival(Connection&, const MessagePtr& message);
   template <class Message>
   void push(std::vector<std::shared_ptr<Message>>& list, const std::shared_ptr<Message>& message);
 
   std::weak_ptr<Connection> connection_;
+  Handle hook_;
   std::vector<int32_t> banList_;
   int32_t localId_ = 0;
 };

@@ -18,6 +18,7 @@
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/MenuBar.h"
 #include "screens/frame/OnlyOne.h"
+#include "screens/frame/Screens.h"
 #include "screens/frame/TopUIBase.h"
 #include "ui/UIViewFactory.h"
 #include "ui/UIViewManager.h"
@@ -111,7 +112,8 @@ void ExclamationButtonUIBase::onloadResourcesCompleted() {
 
 void ExclamationButtonUIBase::update(double seconds) {
   OnlyOne::update(seconds);
-  MenuBar::show(child("update"), hasNewMessage() + SocialAccount::instance().noRewardFund() > 0);
+  const uint32_t messages = isBuilt(Screen::Chat) ? hasNewMessage() : 0;
+  MenuBar::show(child("update"), messages + SocialAccount::instance().noRewardFund() > 0);
 }
 
 void ExclamationButtonUIBase::onExclamationButtonClicked() {

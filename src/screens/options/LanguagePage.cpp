@@ -7,6 +7,7 @@
 #include "engine/resource/StaticDataMapping.h"
 #include "lobby/GameTables.h"
 #include "lobby/account/PlayerAccount.h"
+#include "lobby/clan/ClanChannel.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/RewardOps.h"
 #include "net/Connection.h"
@@ -41,6 +42,7 @@ void onSetLanguageSucceed() {
   if (auto* top = TopUIBase::instance()) top->dispose();
   lobby->removeUIinDictionary();
   lobby->enterOptionUI(OptionViewItem::LANGUAGE_VIEW);
+  ClanChannel::instance().renewAllList();
   // These come from the server as ready texts.
   op::DayChallenge::getDayChallenge();
   if (PlayerAccount::instance().hasUnlockedAchievement()) {

@@ -1,0 +1,203 @@
+#include "lobby/chat/AbuseInfo.h"
+#include "lobby/chat/ChatTimes.h"
+#include "lobby/clan/ClanChannel.h"
+#include "tests/lobby/Lobby.h"
+
+namespace karvo {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Channel : public Lobby {
+ public:
+  struct Row : LegionNewsRow {
+    RichItemPtr item() const override { return line; }
+    void showDividingLine(bool isShown) override { hasTime = isShown; }
+    void showTitle(bool isShown) override { hasName = isShown; }
+    void showFlag(bool isShown) override { hasFlag = isShown; }
+    void showAnswers(bool isShown) override { hasAnswers = isShown; }
+    RichItemPtr line = std::make_shared<RichItem>();
+    bool hasTime = false, hasName = false, hasFlag = false, hasAnswers = false;
+  };
+
+  Channel() {
+    corps.initiate(lobby);
+    corps.id = 5;
+    channel.createRow = [](const LegionNewsXMO& news) {
+      auto row = std::make_unique<Row>();
+      row->line->id = std::to_string(newsId(news));
+      return row;
+    };
+    channel.sendReport = [this](const AbuseInfo& info) { report = info; };
+    corps.eventAddMessage = [this](const LegionNewsXMO& news) { channel.addLegionNews(news); };
+    corps.eventChangeMessage = [this](const LegionNewsXMO& news) { channel.changeLegionNews(news); };
+    corps.eventRemoveMessage = [this](const LegionNewsXMO* news) { channel.removeLegionNews(news); };
+  }
+
+  static LegionNewsXMO line(int id, uint32_t sender, const std::string& time, int kind = MSG_TYPE_CHITCHAT) {
+    return make<XMO_Army_Message>(fmt::format(
+        R"({{"msg_id": {}, "sender_id": {}, "msg_type": {}, "send_time": "2025-01-01 {}"}})", id, sender, kind, time));
+  }
+  static LegionNewsXMO challenge(int id, const std::string& time) {
+    return make<XMO_Army_Gage_Message>(fmt::format(R"({{"msg_id": {}, "send_time": "2025-01-01 {}"}})", id, time));
+  }
+  static const Row& view(const ClanChannel::LegionNews& row) { return static_cast<const Row&>(*row.view); }
+  // The oldest first, "|" before a time and "!" behind a name; the text itself must agree.
+  std::string rows() const {
+    std::string all;
+    const auto& items = channel.listElement()->items();
+    const auto& list = channel.chat_legion_list();
+    EXPECT_EQ(items.size(), list.size());
+    for (size_t i = 0; i < list.size(); ++i) {
+      const auto& row = view(list[i]);
+      EXPECT_EQ(items[list.size() - 1 - i], row.line);
+      all += (row.hasTime ? "|" : "") + row.line->id + (row.hasName ? "!" : "") + " ";
+    }
+    return all;
+  }
+
+  Corps& corps = Corps::instance();
+  ClanChannel& channel = ClanChannel::instance();
+  AbuseInfo report;
+};
+
+TEST_F(Channel, NeighboursShareTheirTimeAndName) {
+  struct Case {
+    const char* what;
+    std::vector<LegionNewsXMO> lines;
+    const char* rows;
+  };
+  for (const auto& one : {
+           Case{"one sender",
+                {line(1, 8, "10:00:00"), line(2, 8, "10:05:00"), line(3, 8, "10:12:59"), line(4, 8, "10:21:00")},
+                "|1 2 3! |4! "},
+           Case{"eight minutes", {line(1, 8, "10:00:00"), line(2, 8, "10:08:00")}, "|1! |2! "},
+           Case{"two senders", {line(1, 8, "10:00:00"), line(2, 9, "10:01:00")}, "|1! 2! "},
+           Case{"a challenge between",
+                {line(1, 8, "10:00:00"), challenge(2, "10:01:00"), line(3, 8, "10:02:00")},
+                "|1! 2 3! "},
+           Case{"no time", {line(1, 8, "10:00:00"), line(2, 8, "never"), line(3, 8, "10:01:00")}, "|1! |2! |3! "},
+       }) {
+    corps.legion_messages = one.lines;
+    channel.addAllLegionNews();
+    EXPECT_EQ(rows(), one.rows) << one.what;
+    // The same from the other end.
+    channel.removeLegionAllNews();
+    for (auto entry = one.lines.rbegin(); entry != one.lines.rend(); ++entry) channel.addLegionNews(*entry, true);
+    EXPECT_EQ(rows(), one.rows) << one.what;
+  }
+}
+
+TEST_F(Channel, WhatGoesJoinsItsNeighbours) {
+  const auto all = {line(1, 8, "10:00:00"), line(2, 8, "10:04:00"), line(3, 8, "10:07:00"), line(4, 8, "10:14:00")};
+  const auto without = [&](std::initializer_list<int> gone) {
+    corps.legion_messages = all;
+    channel.addAllLegionNews();
+    for (const int id : gone) {
+      const auto entry = line(id, 0, "");
+      channel.removeLegionNews(&entry);
+    }
+    return rows();
+  };
+  EXPECT_EQ(without({}), "|1 2 3 4! ");
+  EXPECT_EQ(without({2}), "|1 3 4! ");
+  EXPECT_EQ(without({2, 3}), "|1! |4! ");
+  EXPECT_EQ(without({1}), "|2 3 4! ");
+  EXPECT_EQ(without({4}), "|1 2 3! ");
+  EXPECT_EQ(without({9, 1, 2, 3, 4}), "");
+  const auto other = challenge(1, "");
+  without({});
+  channel.removeLegionNews(&other);
+  EXPECT_EQ(channel.chat_legion_list().size(), 4u) << "the number of another kind";
+}
+
+TEST_F(Channel, ARowChangesInItsPlace) {
+  const auto invitation =
+      make<XMO_Legion_Arena_Message>(R"({"msg_id": 3, "sender_id": 9, "send_time": "2025-01-01 11:00:00"})");
+  corps.legion_messages = {line(1, 8, "10:00:00", MSG_TYPE_REQUEST_JOIN), line(2, 8, "10:01:00"), invitation};
+  channel.addAllLegionNews();
+  EXPECT_EQ(rows(), "|1 2! |3! ");
+  const auto* before = channel.chat_legion_list()[0].view.get();
+  channel.legionHasChanged = false;
+  channel.changeLegionNews(line(1, 8, "10:00:00", MSG_TYPE_REFUSE_JOIN));
+  channel.changeLegionNews(invitation);
+  EXPECT_NE(channel.chat_legion_list()[0].view.get(), before);
+  EXPECT_EQ(rows(), "|1 2! 3 ");
+  EXPECT_TRUE(channel.legionHasChanged);
+}
+
+TEST_F(Channel, FollowsTheClan) {
+  push<XMO_Army_Message>(R"({"army_id": 5, "msg_id": 1, "msg_type": 4, "sender_id": 9})");
+  push<XMO_Army_Message>(R"({"army_id": 5, "msg_id": 2, "msg_type": 1, "sender_id": 8})");
+  EXPECT_EQ(rows(), "|1! |2! ");
+  const auto canAnswer = [&] { return view(channel.chat_legion_list()[0]).hasAnswers; };
+  RoleManager::instance()->onPlayerLogin("", 7, "");
+  push<XMO_Army_Access_Changed>(R"({"role_id": 7, "cur_access": 4})");
+  EXPECT_TRUE(canAnswer());
+  push<XMO_Army_Access_Changed>(R"({"role_id": 8, "cur_access": 1})");
+  EXPECT_TRUE(canAnswer()) << "somebody else's level";
+  push<XMO_Army_Access_Changed>(R"({"role_id": 7, "cur_access": 1})");
+  EXPECT_FALSE(canAnswer());
+  EXPECT_FALSE(view(channel.chat_legion_list()[1]).hasAnswers);
+
+  channel.addAllFlags();
+  EXPECT_TRUE(view(channel.chat_legion_list()[0]).hasFlag);
+  channel.removeAllFlags();
+  EXPECT_FALSE(view(channel.chat_legion_list()[0]).hasFlag);
+
+  push<XMO_Army_KickOut>(R"({"oper_id": 8})");
+  EXPECT_EQ(rows(), "|-1! ") << "all that is left is the notice";
+  corps.eventAddMessage = nullptr;
+  channel.renewAllList();
+  EXPECT_EQ(rows(), "") << "the chat is closed";
+}
+
+TEST_F(Channel, WhatIsInSightIsNotNew) {
+  auto& seen = ChatTimes::instance().lastViewLegionMessages;
+  seen = 0;
+  push<XMO_Army_Message>(R"({"army_id": 5, "msg_id": 1, "msg_type": 1, "send_time": "1970-01-01 00:00:01"})");
+  EXPECT_EQ(seen, 0);
+  channel.isInSight = true;
+  push<XMO_Army_Message>(R"({"army_id": 5, "msg_id": 2, "msg_type": 1, "send_time": "1970-01-01 00:00:02"})");
+  EXPECT_EQ(seen, 2000);
+}
+
+TEST_F(Channel, ReportsCarryEverythingAndHideWhatIsMeant) {
+  for (const int id : {1, 2, 3, 4, 5}) {
+    push<XMO_Army_Message>(fmt::format(
+        R"({{"army_id": 5, "msg_id": {}, "msg_type": 1, "sender_id": 8, "sender_rank_level": 3, "msg_matter": "m{}"}})",
+        id, id));
+  }
+  corps.backup_messages = corps.messages;
+  channel.onGetRemoveList({});
+  EXPECT_THAT(report.msg_list, IsEmpty());
+  EXPECT_EQ(report.index_top_msg, 0u);
+
+  channel.onGetRemoveList({3, 4, -7});
+  ASSERT_EQ(report.msg_list.size(), 5u);
+  EXPECT_EQ(report.msg_channel, 1u);
+  EXPECT_EQ(report.reporter_army_id, 5u);
+  EXPECT_EQ(report.msg_list[4].msg_matter, "m5");
+  EXPECT_EQ(report.msg_list[4].sender_rank, 3u);
+  EXPECT_EQ(report.index_top_msg, 2u);
+  EXPECT_EQ(report.index_bottom_msg, 3u);
+  EXPECT_EQ(corps.messages.size(), 3u);
+  EXPECT_EQ(corps.legion_messages.size(), 3u);
+  EXPECT_EQ(rows(), "|1! |2! |5! ");
+  EXPECT_TRUE(corps.isMsgBanned(4));
+  EXPECT_FALSE(corps.isMsgBanned(-7));
+
+  // A full list came while the player was asked.
+  push<XMO_Army_Message_List>(
+      R"({"army_id": 5, "messages": [{"msg_id": 3, "msg_type": 1}, {"msg_id": 5, "msg_type": 1}]})");
+  EXPECT_EQ(corps.messages.size(), 1u);
+  channel.onGetRemoveList({5});
+  EXPECT_EQ(report.msg_list.size(), 5u);
+  EXPECT_THAT(corps.messages, IsEmpty());
+  channel.onGetRemoveList({77});
+  EXPECT_EQ(report.index_top_msg, NOT_SET);
+}
+
+}  // namespace
+}  // namespace karvo
