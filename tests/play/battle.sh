@@ -6,6 +6,7 @@ clock=
 declare -A hosts
 
 hangar="until exhibition/main 60000
+dismiss 1000
 tap exhibition/main/scrollbar/next_button
 until exhibition/bottom 60000
 wait 1000"

@@ -5,6 +5,7 @@ source "$(dirname "$0")/lib.sh"
 clock=
 
 hangar="until exhibition/main 60000
+dismiss 1000
 tap exhibition/main/scrollbar/next_button
 until exhibition/bottom 60000
 wait 1000"

@@ -78,7 +78,8 @@ stop_host() {
 tell() { echo "${@:2}" >"$work/host-$1/in"; }
 
 # From the hangar into the first battle of the list.
-first_battle="tap exhibition/bottom/scrollbar/battle_button
+first_battle="dismiss 1500
+tap exhibition/bottom/scrollbar/battle_button
 until exhibition/battle 60000
 wait 500
 tap exhibition/battle/scrollbar/battle_button/battle_button"
