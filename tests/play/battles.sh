@@ -133,3 +133,6 @@ for part in circle $(choose rounds ""); do
   parts+=($!)
 done
 for part in "${parts[@]}"; do wait "$part"; done
+
+# The long form goes on with teams, events and trouble.
+[[ ${PLAY:-} == short ]] || "$(dirname "$0")/battle_teams.sh" "$build"

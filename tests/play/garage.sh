@@ -146,3 +146,6 @@ wait 1200
 shot 15-all-tanks
 END
 ends_well player
+
+# The long form goes on with technologies and paint.
+[[ ${PLAY:-} == short ]] || "$(dirname "$0")/paint.sh" "$build"

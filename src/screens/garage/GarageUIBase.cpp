@@ -317,6 +317,7 @@ void GarageUIBase::update(double seconds) {
     updateDeveloping();
     delivery_->update();
   }
+  advisor_.update(seconds);
   OnlyOne::update(seconds);
 }
 

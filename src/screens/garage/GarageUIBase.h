@@ -8,6 +8,7 @@
 #include "base/Handle.h"
 #include "lobby/garage/GarageManager.h"
 #include "net/packet/Forward.h"
+#include "screens/advisor/AvatarSmallUIBase.h"
 #include "screens/frame/OnlyOne.h"
 #include "screens/garage/FinishNow.h"
 #include "screens/garage/GarageScreen.h"
@@ -37,6 +38,12 @@ class GarageUIBase : public OnlyOne<GarageUIBase, GarageScreen> {
   uint32_t selected() const { return selected_; }            // a model, or NOT_SET
   const GarageManager::Item& item() const { return item_; }  // what is bought or used of it
   bool isSuper() const { return isSuper_; }                  // a golden tank is shown
+
+  // The advisor says something short; see AvatarSmallUIBase.h.
+  void showAvatarSmall(uint32_t mode, const std::string& valueKey, const StyledText& value, UIView& view,
+                       bool showsSeasonEnd = false) {
+    advisor_.show(mode, valueKey, value, view, showsSeasonEnd);
+  }
 
   void onButton_Clicked(UIView* button);
   void onBuyButton_Clicked();
@@ -73,6 +80,7 @@ class GarageUIBase : public OnlyOne<GarageUIBase, GarageScreen> {
   bool isSuper_ = false;
   std::unique_ptr<PurchasePanel> panel_;
   std::unique_ptr<FinishNow> delivery_;
+  AdvisorBubble advisor_;
   std::vector<Handle> hooks_;
 };
 

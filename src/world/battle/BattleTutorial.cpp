@@ -239,12 +239,12 @@ bool BattleTutorial::needShowGameOverDialog() {
 }
 
 void BattleTutorial::gameOverHandler(bool isUnlinked) {
-  auto* steps = GameStepManager::instance();
-  if (!steps) return;
+  auto* progress = GameStepManager::instance();
+  if (!progress) return;
   if (GameStepManager::isAvatarTutorialWelcome() && !isUnlinked) {
-    steps->currentRookieStepName(GAMESTEP::FIRSTBATTLE);
+    progress->currentRookieStepName(GAMESTEP::FIRSTBATTLE);
   } else if (GameStepManager::isAvatarTutorialSecondBattle()) {
-    steps->currentRookieStepName(GAMESTEP::UPGRADE_ENTER);
+    progress->currentRookieStepName(GAMESTEP::UPGRADE_ENTER);
   }
 }
 
