@@ -53,7 +53,7 @@ void Legion2DUIBase::startLoading() {
     files.push_back({picture, fmt::format("assets/baseui/legion/{}.png", picture)});
   }
   loadResources(files);
-  if (!isBuilt_) Presenter::instance().createWaitingResource({});
+  if (!isBuilt_) Presenter::instance().createWaitingResource([] {});
 }
 
 void Legion2DUIBase::onloadResourcesCompleted() {
@@ -274,7 +274,8 @@ void Legion2DUIBase::returnLastLegion2D() {
   lobby->prevModeList.pop_back();
   // A ranking that was left by the other tab: the player went on from there, not into a page below it.
   const uint32_t mode = last.legion2DUIMode;
-  const bool isOfClans = mode == GLOBAL_LEGION_MODE || mode == SEASON_LEGION_MODE;
+  const bool isOfClans =
+      mode == GLOBAL_LEGION_MODE || mode == SEASON_LEGION_MODE || mode == SEASON_LEGION_VS_LEGION_MODE;
   const bool isOfPlayers = mode == GLOBAL_PERSON_MODE || mode == SEASON_PERSON_MODE || mode == SEASON_MY_PERSON_MODE;
   if ((isOfPlayers && last.select_button == LegionUIBase::LEGION_BUTTON) ||
       (isOfClans && last.select_button == LegionUIBase::PERSONAL_BUTTON)) {
