@@ -6,6 +6,7 @@
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/clan/LegionVsLegionIntroduce.h"
 #include "screens/frame/Billboard.h"
+#include "screens/clan/LegionUIBase.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/LobbyScreen.h"
@@ -122,7 +123,9 @@ const ScreenRow rows[] = {
      .isAlwaysNew = true},
     {.screen = Screen::Legion,
      .name = E::LEGION_UI_STR,
-     .order = Order::ResetThenAttach,
+     .layout = XMLResourcesBase::LEGION,
+     .create = one<LegionUIBase>,
+     .order = Order::ResetThenReplace,
      .room = Room::Hidden,
      .isAlwaysNew = true},
     {.screen = Screen::About,
