@@ -84,8 +84,10 @@ void ButtonOf<Container, Image>::followTouch(UITouchEvent& event) {
   if (touch->phase == UITouchPhase::BEGAN) {
     if (!isPressed()) touchBegan(*touch);
   } else if (isPressed()) {
-    if (touch->phase == UITouchPhase::MOVED) touchMoved(*touch);
-    if (touch->phase == UITouchPhase::ENDED) touchEnded();
+    const bool hasEnded = touch->phase == UITouchPhase::ENDED;
+    // A quick finger may leave the button in the very frame in which it is lifted.
+    if (hasEnded || touch->phase == UITouchPhase::MOVED) touchMoved(*touch);
+    if (hasEnded && isPressed()) touchEnded();
     if (touch->phase == UITouchPhase::DEACTIVED) setDefault();
   }
 }
