@@ -26,7 +26,7 @@ namespace karvo {
 
 namespace {
 
-constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44;
+constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44, tipRoom = 206;
 constexpr uint32_t online = 1, inBattle = 2;
 
 const XMO_Army_Info_members_info* memberOf(uint32_t role) {
@@ -119,8 +119,8 @@ void Legion2DListUIBase::startLoading() {
   UIViewFactory::instace().loadFromXml(*this, layout);
   setParent(nullptr);
   if (kind().isClan) {
-    at<UIText>("list_tips_text")
-        .setText(LT(LTString("ARMY_TAP_TO_VIEW"), LTOption::T18, {LTOption::COLOR_GRAY, LTOption::ALIGN_LEFT}));
+    writeShrunk(at<UIText>("list_tips_text"), tipRoom,
+                LT(LTString("ARMY_TAP_TO_VIEW"), LTOption::T22, {LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT}));
   } else if (kind().hasDuties) {
     // The room of the duty's column is free in the other lists.
     at("list_duty_text").setVisible(true);
