@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "screens/clan/Legion2DCreatUIBase.h"
+#include "screens/clan/Legion2DRankUIBase.h"
 #include "screens/clan/Legion2DSearchUIBase.h"
 #include "screens/social/Statistics2DUIBase.h"
 #include "ui/XMLResourcesBase.h"
@@ -79,19 +80,22 @@ const ClanPage pages[] = {
      .listHeight = 390,
      .firstRow = 6,
      .rows = Row::LEGION_RANK_MODE,
-     .own = Own::Clan},
+     .own = Own::Clan,
+     .create = page<Legion2DRankLegionUIBase>},
     {.mode = Page::SEASON_LEGION_MODE,
      .layout = Layout::LEGION2D_RANK,
      .templates = {"mylegionlist"},
      .listHeight = 260,
      .rows = Row::LEGION_RANK_MODE,
-     .own = Own::Clan},
+     .own = Own::Clan,
+     .create = page<Legion2DRankLegionUIBase>},
     {.mode = Page::SEASON_LEGION_VS_LEGION_MODE,
      .layout = Layout::LEGION2D_RANK,
      .templates = {"mylegionlist"},
      .listHeight = 260,
      .rows = Row::LEGION_VS_LEGION_MODE,
-     .own = Own::Clan},
+     .own = Own::Clan,
+     .create = page<Legion2DRankLegionUIBase>},
 
     // Rankings of players
     {.mode = Page::GLOBAL_PERSON_MODE,
@@ -100,19 +104,22 @@ const ClanPage pages[] = {
      .listHeight = 390,
      .firstRow = 6,
      .rows = Row::MEMBERS_RANK_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DRankPersonUIBase>},
     {.mode = Page::SEASON_PERSON_MODE,
      .layout = Layout::LEGION2D_RANK,
      .templates = {"mylist"},
      .listHeight = 260,
      .rows = Row::MEMBERS_RANK_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DRankPersonUIBase>},
     {.mode = Page::SEASON_MY_PERSON_MODE,
      .layout = Layout::LEGION2D_RANK,
      .templates = {"mylist"},
      .listHeight = 260,
      .rows = Row::MEMBERS_RANK_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DRankPersonUIBase>},
 };
 
 }  // namespace
