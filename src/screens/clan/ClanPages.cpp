@@ -6,7 +6,7 @@
 #include "screens/clan/Legion2DCreatUIBase.h"
 #include "screens/clan/Legion2DRankUIBase.h"
 #include "screens/clan/Legion2DSearchUIBase.h"
-#include "screens/clan/Legion2DStatisticsUIBase.h"
+#include "screens/social/Statistics2DUIBase.h"
 #include "ui/XMLResourcesBase.h"
 
 namespace karvo {
@@ -42,9 +42,9 @@ const ClanPage pages[] = {
      .key = Key::Search,
      .create = page<Legion2DSearchUIBase>},
     {.mode = Page::STATISTICS_MODE,
-     .layout = Layout::LEGION2D_STATISTICS,
+     .layout = Layout::StatisticsUI2D,
      .key = Key::Player,
-     .create = page<Legion2DStatisticsUIBase>},
+     .create = page<Statistics2DUIBase>},
 
     // One clan
     {.mode = Page::DETAILS_MODE,

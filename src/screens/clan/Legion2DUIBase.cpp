@@ -230,6 +230,8 @@ void Legion2DUIBase::updateShadow() {
 
 // ---- The way back
 
+uint32_t Legion2DUIBase::shownPlayer() const { return Rankings::instance().state_id; }
+
 void Legion2DUIBase::save() {
   auto* lobby = ExhibitionUIBase::instance();
   if (!lobby) return;
@@ -238,7 +240,7 @@ void Legion2DUIBase::save() {
       case ClanPage::Key::Search:
         return ClanRecords::instance().search_key;
       case ClanPage::Key::Player:
-        return std::to_string(Rankings::instance().state_id);
+        return std::to_string(shownPlayer());
       case ClanPage::Key::Clan:
         return std::to_string(ClanRecords::instance().army_detail_id);
       case ClanPage::Key::None:
