@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-#include "net/packet/Clan.h"
+#include "net/packet/Lists.h"
 #include "ui/UIViewContainer.h"
 
 namespace karvo {
@@ -20,9 +20,9 @@ class LegionHistoryListUIBase : public UIViewContainer2D {
   struct Place {
     const char* block;  // of the layout: a row as wide as the list
     double pitch;
-    double firstRow = 0;
+    double firstRow;
   };
-  static constexpr Place DIALOG{"dialog_mode", 70}, CHAT{"chat_mode", 73, 3};
+  static constexpr Place DIALOG{"dialog_mode", 70, 0}, CHAT{"chat_mode", 73, 3};
 
   // Fills a list, whose window is open, with all results, the newest on top. A view around it lends the pictures "Win",
   // "Draw", "Lose", "History_Swords", "History_Winner", and "Big_Legion_History_List_Bg" or, in the chat,

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "net/packet/Clan.h"
+#include "net/packet/Lists.h"
 #include "screens/frame/LobbyPopUp.h"
 
 namespace karvo {
