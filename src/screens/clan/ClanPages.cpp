@@ -4,6 +4,9 @@
 #include <iterator>
 
 #include "screens/clan/Legion2DCreatUIBase.h"
+#include "screens/clan/Legion2DDetailsUIBase.h"
+#include "screens/clan/Legion2DEditUIBase.h"
+#include "screens/clan/Legion2DMyLegionUIBase.h"
 #include "screens/clan/Legion2DSearchUIBase.h"
 #include "screens/clan/Legion2DStatisticsUIBase.h"
 #include "ui/XMLResourcesBase.h"
@@ -51,26 +54,30 @@ const ClanPage pages[] = {
      .templates = {"details_button"},
      .listHeight = 325,
      .rows = Row::MEMBERS_MODE,
-     .key = Key::Clan},
+     .key = Key::Clan,
+     .create = page<Legion2DDetailsUIBase>},
     {.mode = Page::LEGIONZ_VS_LEGION_DETAILS_MODE,
      .layout = Layout::LEGION2D,
      .templates = {"details_button"},
      .listHeight = 325,
      .rows = Row::LEGION_VS_LEGION_MODE_MEMBERS_MODE,
-     .key = Key::Clan},
+     .key = Key::Clan,
+     .create = page<Legion2DDetailsUIBase>},
     {.mode = Page::MYLEGION_MODE,
      .layout = Layout::LEGION2D,
      .templates = {"mylegion_button", "mylist", "edit"},
      .listHeight = 260,
      .rows = Row::MEMBERS_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DMyLegionUIBase>},
     {.mode = Page::LEGION_VS_LEGION_MYLEGION_MODE,
      .layout = Layout::LEGION2D,
      .templates = {"mylegion_button", "mylist", "edit"},
      .listHeight = 260,
      .rows = Row::LEGION_VS_LEGION_MODE_MEMBERS_MODE,
-     .own = Own::Player},
-    {.mode = Page::EDIT_LEGION_MODE, .layout = Layout::LEGION2D_CREAT},
+     .own = Own::Player,
+     .create = page<Legion2DMyLegionUIBase>},
+    {.mode = Page::EDIT_LEGION_MODE, .layout = Layout::LEGION2D_CREAT, .create = page<Legion2DEditUIBase>},
 
     // Rankings of clans
     {.mode = Page::GLOBAL_LEGION_MODE,

@@ -26,7 +26,7 @@ namespace karvo {
 
 namespace {
 
-constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44;
+constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44, besidePencil = 130;
 constexpr uint32_t online = 1, inBattle = 2;
 
 const XMO_Army_Info_members_info* memberOf(uint32_t role) {
@@ -122,8 +122,9 @@ void Legion2DListUIBase::startLoading() {
     at<UIText>("list_tips_text")
         .setText(LT(LTString("ARMY_TAP_TO_VIEW"), LTOption::T18, {LTOption::COLOR_GRAY, LTOption::ALIGN_LEFT}));
   } else if (kind().hasDuties) {
-    // The room of the duty's column is free in the other lists.
+    // The room of the duty's column is free in the other lists, and the flag makes way for the pencil.
     at("list_duty_text").setVisible(true);
+    at("list_flag").setX(at("list_flag").x() + besidePencil);
   }
 }
 

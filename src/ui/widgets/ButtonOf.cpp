@@ -81,12 +81,14 @@ template <class Container, class Image>
 void ButtonOf<Container, Image>::followTouch(UITouchEvent& event) {
   auto* touch = event.getTouch(this);
   if (!touch) return setDefault();
-  if (touch->phase == UITouchPhase::BEGAN) {
+  // A handler may open what takes all touches away, this one as well.
+  const auto phase = touch->phase;
+  if (phase == UITouchPhase::BEGAN) {
     if (!isPressed()) touchBegan(*touch);
   } else if (isPressed()) {
-    if (touch->phase == UITouchPhase::MOVED) touchMoved(*touch);
-    if (touch->phase == UITouchPhase::ENDED) touchEnded();
-    if (touch->phase == UITouchPhase::DEACTIVED) setDefault();
+    if (phase == UITouchPhase::MOVED) touchMoved(*touch);
+    if (phase == UITouchPhase::ENDED) touchEnded();
+    if (phase == UITouchPhase::DEACTIVED) setDefault();
   }
 }
 
