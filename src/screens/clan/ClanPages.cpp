@@ -4,11 +4,15 @@
 #include <iterator>
 
 #include "screens/clan/Legion2DCreatUIBase.h"
+<<<<<<< 2e04136c580e0b21eb8aea74eb169bcdacdabcaf
 #include "screens/clan/Legion2DDetailsUIBase.h"
 #include "screens/clan/Legion2DEditUIBase.h"
 #include "screens/clan/Legion2DMyLegionUIBase.h"
+=======
+#include "screens/clan/Legion2DRankUIBase.h"
+>>>>>>> d78bdcb363b44396f34a87f0c26222d2a2ea46c9
 #include "screens/clan/Legion2DSearchUIBase.h"
-#include "screens/clan/Legion2DStatisticsUIBase.h"
+#include "screens/social/Statistics2DUIBase.h"
 #include "ui/XMLResourcesBase.h"
 
 namespace karvo {
@@ -44,9 +48,9 @@ const ClanPage pages[] = {
      .key = Key::Search,
      .create = page<Legion2DSearchUIBase>},
     {.mode = Page::STATISTICS_MODE,
-     .layout = Layout::LEGION2D_STATISTICS,
+     .layout = Layout::StatisticsUI2D,
      .key = Key::Player,
-     .create = page<Legion2DStatisticsUIBase>},
+     .create = page<Statistics2DUIBase>},
 
     // One clan
     {.mode = Page::DETAILS_MODE,
@@ -86,19 +90,22 @@ const ClanPage pages[] = {
      .listHeight = 390,
      .firstRow = 6,
      .rows = Row::LEGION_RANK_MODE,
-     .own = Own::Clan},
+     .own = Own::Clan,
+     .create = page<Legion2DRankLegionUIBase>},
     {.mode = Page::SEASON_LEGION_MODE,
      .layout = Layout::LEGION2D_RANK,
      .templates = {"mylegionlist"},
      .listHeight = 260,
      .rows = Row::LEGION_RANK_MODE,
-     .own = Own::Clan},
+     .own = Own::Clan,
+     .create = page<Legion2DRankLegionUIBase>},
     {.mode = Page::SEASON_LEGION_VS_LEGION_MODE,
      .layout = Layout::LEGION2D_RANK,
      .templates = {"mylegionlist"},
      .listHeight = 260,
      .rows = Row::LEGION_VS_LEGION_MODE,
-     .own = Own::Clan},
+     .own = Own::Clan,
+     .create = page<Legion2DRankLegionUIBase>},
 
     // Rankings of players
     {.mode = Page::GLOBAL_PERSON_MODE,
@@ -107,19 +114,22 @@ const ClanPage pages[] = {
      .listHeight = 390,
      .firstRow = 6,
      .rows = Row::MEMBERS_RANK_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DRankPersonUIBase>},
     {.mode = Page::SEASON_PERSON_MODE,
      .layout = Layout::LEGION2D_RANK,
      .templates = {"mylist"},
      .listHeight = 260,
      .rows = Row::MEMBERS_RANK_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DRankPersonUIBase>},
     {.mode = Page::SEASON_MY_PERSON_MODE,
      .layout = Layout::LEGION2D_RANK,
      .templates = {"mylist"},
      .listHeight = 260,
      .rows = Row::MEMBERS_RANK_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DRankPersonUIBase>},
 };
 
 }  // namespace

@@ -21,6 +21,10 @@ class Legion2DCreatUIBase : public Legion2DUIBase {
   void onTypeCentersClicked() { setLegionType(2); }
   void onTypeRightsClicked() { setLegionType(1); }
   void onCreateLegionClicked();
+  // Of editing
+  virtual void onLegionNameEditClicked() {}
+  virtual void onConfirmLegionClicked() {}
+  void onCancelLegionClicked() { returnLastLegion2D(); }
 
  protected:
   void build() override;

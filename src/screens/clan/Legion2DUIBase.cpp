@@ -53,7 +53,7 @@ void Legion2DUIBase::startLoading() {
     files.push_back({picture, fmt::format("assets/baseui/legion/{}.png", picture)});
   }
   loadResources(files);
-  if (!isBuilt_) Presenter::instance().createWaitingResource({});
+  if (!isBuilt_) Presenter::instance().createWaitingResource([] {});
 }
 
 void Legion2DUIBase::onloadResourcesCompleted() {
@@ -235,6 +235,8 @@ void Legion2DUIBase::updateShadow() {
 
 // ---- The way back
 
+uint32_t Legion2DUIBase::shownPlayer() const { return Rankings::instance().state_id; }
+
 void Legion2DUIBase::save() {
   auto* lobby = ExhibitionUIBase::instance();
   if (!lobby) return;
@@ -243,7 +245,7 @@ void Legion2DUIBase::save() {
       case ClanPage::Key::Search:
         return ClanRecords::instance().search_key;
       case ClanPage::Key::Player:
-        return std::to_string(Rankings::instance().state_id);
+        return std::to_string(shownPlayer());
       case ClanPage::Key::Clan:
         return std::to_string(ClanRecords::instance().army_detail_id);
       case ClanPage::Key::None:
@@ -279,7 +281,8 @@ void Legion2DUIBase::returnLastLegion2D() {
   lobby->prevModeList.pop_back();
   // A ranking that was left by the other tab: the player went on from there, not into a page below it.
   const uint32_t mode = last.legion2DUIMode;
-  const bool isOfClans = mode == GLOBAL_LEGION_MODE || mode == SEASON_LEGION_MODE;
+  const bool isOfClans =
+      mode == GLOBAL_LEGION_MODE || mode == SEASON_LEGION_MODE || mode == SEASON_LEGION_VS_LEGION_MODE;
   const bool isOfPlayers = mode == GLOBAL_PERSON_MODE || mode == SEASON_PERSON_MODE || mode == SEASON_MY_PERSON_MODE;
   if ((isOfPlayers && last.select_button == LegionUIBase::LEGION_BUTTON) ||
       (isOfClans && last.select_button == LegionUIBase::PERSONAL_BUTTON)) {

@@ -78,6 +78,8 @@ class Legion2DUIBase : public UISprite {
   virtual void load() {}
   // Each frame, once it is in its place.
   virtual void refresh() {}
+  // Whom the way back shows again.
+  virtual uint32_t shownPlayer() const;
 
   // ---- What it may use
   // The way to ask the server: the waiting view covers the screen until the reply is there. Of the two only one runs,
