@@ -192,12 +192,17 @@ void Legion2DUIBase::showRows(size_t count, std::function<ClanEntry(size_t)> ent
                        static_cast<Legion2DListUIBase&>(view).show(std::move(one));
                      }});
   updateMyList();
-  if (const auto kept = std::exchange(restored, {})) {
-    const auto& scroll = list->scroller().vertical();
-    list->scroller().setVerticalScrollPosition(
-        std::clamp(list->getAdaptY(kept->scroller_position), scroll.min, scroll.max));
-  }
+  if (const auto kept = std::exchange(restored, {})) standAt(list->getAdaptY(kept->scroller_position));
   updateShadow();
+}
+
+// The row below the list comes and goes with the place, and the list's height with it.
+void Legion2DUIBase::standAt(double position) {
+  auto& scroller = scrollbar()->scroller();
+  for (int pass = 0; pass < 2; ++pass) {
+    scroller.setVerticalScrollPosition(std::clamp(position, scroller.vertical().min, scroller.vertical().max));
+    updateMyList();
+  }
 }
 
 void Legion2DUIBase::renewRows() {
