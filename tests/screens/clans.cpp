@@ -283,11 +283,10 @@ TEST_F(ClanScreen, AReplyForAPageThatIsGoneChangesNothing) {
   open(1);
   screen().onSearchButtonClicked();
   settle();
-  screen().enterStatisticsMode();
-  settle();
+  screen().onLegionButtonClicked();
   push<XMO_Army_List>(R"({"armies": [{"army_id": 3}]})");
   settle();
-  EXPECT_EQ(page().mode(), Page::STATISTICS_MODE);
+  EXPECT_EQ(page().mode(), Page::CREAT_MODE);
   EXPECT_FALSE(presenter->isCovered());
 }
 

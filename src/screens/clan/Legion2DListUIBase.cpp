@@ -26,11 +26,8 @@ namespace karvo {
 
 namespace {
 
-<<<<<<< 2e04136c580e0b21eb8aea74eb169bcdacdabcaf
-constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44, besidePencil = 130;
-=======
-constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44, tipRoom = 206;
->>>>>>> d78bdcb363b44396f34a87f0c26222d2a2ea46c9
+constexpr double clanNameRoom = 236, playerNameRoom = 236, tipRoom = 206, besidePencil = 130;
+constexpr double avatarSide = 44, avatarTop = 8, flagTop = 14;
 constexpr uint32_t online = 1, inBattle = 2;
 
 const XMO_Army_Info_members_info* memberOf(uint32_t role) {
@@ -166,8 +163,12 @@ void Legion2DListUIBase::showPlayer() {
   const auto level = std::to_string(data_.rankLevel);
   at<UIImage2D>("list_ranking_flag")
       .loadImage("Rank_" + level, std::string(ResourcePaths::RES_PATH) + "ui/rank/Rank_" + level + ".png", {}, true);
+  // A friend's own picture is a square, and the row may have shown one before.
   auto& flag = at<UIImage2D>("list_flag");
+  flag.setY(flag.getAdaptY(flagTop));
   flag.facebookIconWidth = flag.facebookIconheight = avatarSide;
+  flag.facebookIconX = flag.getAntiAdaptX(flag.x());
+  flag.facebookIconY = avatarTop;
   const auto head = PlayerAccount::instance().headImageData(data_.nationality, data_.id);
   flag.loadImage(head.key, head.url, head.rurl, true);
   setEditButtonShowHide();
