@@ -86,17 +86,10 @@ void ButtonOf<Container, Image>::followTouch(UITouchEvent& event) {
   if (phase == UITouchPhase::BEGAN) {
     if (!isPressed()) touchBegan(*touch);
   } else if (isPressed()) {
-<<<<<<< 8970e1ca1e9844305b50d76ba76c92a0dab05ff7
-    const bool hasEnded = touch->phase == UITouchPhase::ENDED;
     // A quick finger may leave the button in the very frame in which it is lifted.
-    if (hasEnded || touch->phase == UITouchPhase::MOVED) touchMoved(*touch);
-    if (hasEnded && isPressed()) touchEnded();
-    if (touch->phase == UITouchPhase::DEACTIVED) setDefault();
-=======
-    if (phase == UITouchPhase::MOVED) touchMoved(*touch);
-    if (phase == UITouchPhase::ENDED) touchEnded();
+    if (phase == UITouchPhase::MOVED || phase == UITouchPhase::ENDED) touchMoved(*touch);
+    if (phase == UITouchPhase::ENDED && isPressed()) touchEnded();
     if (phase == UITouchPhase::DEACTIVED) setDefault();
->>>>>>> c707e4fd3052811888978b9c250d79b45d3c5247
   }
 }
 
