@@ -182,6 +182,11 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
     push<XMO_Sales_Promotion_List>(R"({"sales_map": [{"sales_type": 3, "sales_model_id": 1, "end_seconds": 60}]})");
     frames(2);
   };
+  openers["legion2D_rank"] = [&] {
+    auto league = std::make_shared<PrevLegion2DStatus>();
+    league->legion2DUIMode = 16;  // without a clan it asks nothing
+    lobbyUI->enterLegionUI(SCREEN_MODE::LEGION_RANKINGS, false, league);
+  };
   openers["main_season"] = [&] {
     push<XMO_Thumbnail_List>(R"({"individual_list": [{"title": "A"}], "legion_list": [{"title": "B"}]})");
     lobbyUI->enterMainUI();
