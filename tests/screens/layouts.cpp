@@ -200,6 +200,17 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
         *make<XMO_Achievement_Data>(R"({"achievement_list": [{"achievement_id": 11}]})"));
     return Achievements::instance().achievementViewInfos.at(0);
   };
+  // Pages of the clan screen. All clans are the first of the list.
+  const auto clans = [&](uint32_t page) {
+    ClanRecords::instance().army_list = make<XMO_Army_List>(R"({"armies": [{"army_id": 3, "army_icon": 1}]})");
+    auto kept = std::make_shared<PrevLegion2DStatus>();
+    kept->legion2DUIMode = page;
+    kept->scroller_position = 0;  // the server need not be asked
+    lobbyUI->enterLegionUI(1, false, kept);
+  };
+  openers["legion2D_creat"] = [&] { clans(1); };
+  openers["legion2D_search"] = openers["legion2D_list"] = [&] { clans(2); };
+  openers["legion2D_statistics"] = [&] { clans(4); };
   const auto calendar = [&] {
     SignIn::instance().signIn = make<XMO_MonthSignIn_Checkout>(R"({"month_signs": [{"reward_number": 5}]})");
     lobbyUI->enterMainUI();

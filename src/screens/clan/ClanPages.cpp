@@ -4,7 +4,13 @@
 #include <iterator>
 
 #include "screens/clan/Legion2DCreatUIBase.h"
+<<<<<<< 2e04136c580e0b21eb8aea74eb169bcdacdabcaf
+#include "screens/clan/Legion2DDetailsUIBase.h"
+#include "screens/clan/Legion2DEditUIBase.h"
+#include "screens/clan/Legion2DMyLegionUIBase.h"
+=======
 #include "screens/clan/Legion2DRankUIBase.h"
+>>>>>>> d78bdcb363b44396f34a87f0c26222d2a2ea46c9
 #include "screens/clan/Legion2DSearchUIBase.h"
 #include "screens/social/Statistics2DUIBase.h"
 #include "ui/XMLResourcesBase.h"
@@ -52,26 +58,30 @@ const ClanPage pages[] = {
      .templates = {"details_button"},
      .listHeight = 325,
      .rows = Row::MEMBERS_MODE,
-     .key = Key::Clan},
+     .key = Key::Clan,
+     .create = page<Legion2DDetailsUIBase>},
     {.mode = Page::LEGIONZ_VS_LEGION_DETAILS_MODE,
      .layout = Layout::LEGION2D,
      .templates = {"details_button"},
      .listHeight = 325,
      .rows = Row::LEGION_VS_LEGION_MODE_MEMBERS_MODE,
-     .key = Key::Clan},
+     .key = Key::Clan,
+     .create = page<Legion2DDetailsUIBase>},
     {.mode = Page::MYLEGION_MODE,
      .layout = Layout::LEGION2D,
      .templates = {"mylegion_button", "mylist", "edit"},
      .listHeight = 260,
      .rows = Row::MEMBERS_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DMyLegionUIBase>},
     {.mode = Page::LEGION_VS_LEGION_MYLEGION_MODE,
      .layout = Layout::LEGION2D,
      .templates = {"mylegion_button", "mylist", "edit"},
      .listHeight = 260,
      .rows = Row::LEGION_VS_LEGION_MODE_MEMBERS_MODE,
-     .own = Own::Player},
-    {.mode = Page::EDIT_LEGION_MODE, .layout = Layout::LEGION2D_CREAT},
+     .own = Own::Player,
+     .create = page<Legion2DMyLegionUIBase>},
+    {.mode = Page::EDIT_LEGION_MODE, .layout = Layout::LEGION2D_CREAT, .create = page<Legion2DEditUIBase>},
 
     // Rankings of clans
     {.mode = Page::GLOBAL_LEGION_MODE,

@@ -26,7 +26,11 @@ namespace karvo {
 
 namespace {
 
-constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44;
+<<<<<<< 2e04136c580e0b21eb8aea74eb169bcdacdabcaf
+constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44, besidePencil = 130;
+=======
+constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44, tipRoom = 206;
+>>>>>>> d78bdcb363b44396f34a87f0c26222d2a2ea46c9
 constexpr uint32_t online = 1, inBattle = 2;
 
 const XMO_Army_Info_members_info* memberOf(uint32_t role) {
@@ -119,11 +123,12 @@ void Legion2DListUIBase::startLoading() {
   UIViewFactory::instace().loadFromXml(*this, layout);
   setParent(nullptr);
   if (kind().isClan) {
-    at<UIText>("list_tips_text")
-        .setText(LT(LTString("ARMY_TAP_TO_VIEW"), LTOption::T18, {LTOption::COLOR_GRAY, LTOption::ALIGN_LEFT}));
+    writeShrunk(at<UIText>("list_tips_text"), tipRoom,
+                LT(LTString("ARMY_TAP_TO_VIEW"), LTOption::T22, {LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT}));
   } else if (kind().hasDuties) {
-    // The room of the duty's column is free in the other lists.
+    // The room of the duty's column is free in the other lists, and the flag makes way for the pencil.
     at("list_duty_text").setVisible(true);
+    at("list_flag").setX(at("list_flag").x() + besidePencil);
   }
 }
 

@@ -161,7 +161,7 @@ void Legion2DRankLegionUIBase::fillLeague() {
               .members = league->army_member,
               .limit = league->limit_member});
   if (league->legion_group_type == 0) {
-    at("season_list").setVisible(false);
+    for (const char* view : {"season_list", "Search_List_Bg"}) at(view).setVisible(false);
     return showArena("LEGION_VS_LEGION_NOT_IN_LEADERBOARD", "LEADERBOARD_CHECK_LEVEL");
   }
   at("season_list/personal_introduce").setVisible(true);

@@ -28,8 +28,18 @@ namespace karvo {
 namespace {
 
 constexpr const char* frames[] = {
-    "LegionArenaBackGround",     "Rank_Slot",        "Rank_Time",         "Mylist_BackGround",        "List_Shade_Top",
-    "Mylist_BackGround_Pressed", "Introduce_Button", "List_Shade_Bottom", "Introduce_Button_Pressed", "Up_Icon",
+    "LegionArenaBackGround",
+    "Rank_Slot",
+    "Rank_Time",
+    "Arena_Button",
+    "Arena_Button_Pressed",
+    "Mylist_BackGround",
+    "List_Shade_Top",
+    "Mylist_BackGround_Pressed",
+    "Introduce_Button",
+    "List_Shade_Bottom",
+    "Introduce_Button_Pressed",
+    "Up_Icon",
 };
 constexpr int mostRows = 100;
 constexpr double listTopWithoutStrip = 6;  // design units
@@ -74,8 +84,8 @@ void Legion2DRankUIBase::build() {
   at("season_list").setVisible(hasStrip());
   at("season_list/tip").setVisible(mode() == SEASON_PERSON_MODE);
   at("season_list/tips").setVisible(mode() != SEASON_PERSON_MODE);
+  at("Search_List_Bg").setVisible(hasStrip());
   if (isSeason()) return;
-  at("Search_List_Bg").setVisible(false);
   for (const char* name : {"content_group", "topshadow"}) at(name).setY(getAdaptY(listTopWithoutStrip));
 }
 
