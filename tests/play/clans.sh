@@ -62,9 +62,9 @@ until exhibition/legion/personal_bar/search_button 60000
 wait 800
 tap exhibition/legion/personal_bar/search_button
 until $own/content_group/content/legion2d_list 60000
-wait 500
+dismiss 500
 shot 1-all
-drag 500 600 500 300 300
+drag 500 600 500 200 300
 wait 1500
 shot 2-scrolled
 tap 500 500
