@@ -33,7 +33,7 @@ tap $own/creat/type_centers
 wait 100
 shot 4-filled
 tap $own/creat/comfirm
-until $own/mylist 60000
+until $own/legion_list 60000
 wait 1000
 shot 5-own-clan
 END
@@ -44,7 +44,7 @@ END
   mv "$work/player-first" "$work/player-again"
   play again <<END
 $to_clan
-until $own/mylist 60000
+until $own/legion_list 60000
 wait 500
 shot 1-still-there
 END
