@@ -27,7 +27,6 @@ class Statistics2DUIBase : public Legion2DUIBase {
   void build() override;
   void load() override;
   void refresh() override;
-  uint32_t shownPlayer() const override { return role_id_; }
 
   void spread();
   void setNum();
