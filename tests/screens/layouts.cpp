@@ -6,6 +6,7 @@
 #include "base/ZQUtility.h"
 #include "lobby/Presenter.h"
 #include "lobby/clan/ClanRecords.h"
+#include "lobby/clan/Corps.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/TechManager.h"
 #include "lobby/progress/Achievements.h"
@@ -18,6 +19,7 @@
 #include "screens/advisor/ShowHLBorder.h"
 #include "screens/advisor/ShowTouchAnimation.h"
 #include "screens/battles/BattleUIBase.h"
+#include "screens/clan/LegionHistoryUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -211,6 +213,14 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
   openers["legion2D_creat"] = [&] { clans(1); };
   openers["legion2D_search"] = openers["legion2D_list"] = [&] { clans(2); };
   openers["legion2D_statistics"] = [&] { clans(4); };
+  openers["legion2D"] = [&] {
+    Corps::instance().id = 3;
+    clans(6);
+  };
+  openers["legion_history"] = openers["legion_history_list_item"] = [&] {
+    UIViewManager::instance()->createThisDialog(karvo::make<LegionHistoryUIBase>(
+        make<XMO_Legion_Arena_Result_Messages>(R"({"army_icon": 1, "result_messages": [{"match_army_icon": 1}]})")));
+  };
   const auto calendar = [&] {
     SignIn::instance().signIn = make<XMO_MonthSignIn_Checkout>(R"({"month_signs": [{"reward_number": 5}]})");
     lobbyUI->enterMainUI();
