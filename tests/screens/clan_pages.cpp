@@ -244,6 +244,7 @@ TEST_F(ClanPages, AnotherClanTellsWhoItIsAndTakesRequests) {
   EXPECT_EQ(text("legion_list/legion_vs_legion_text"), "");
   EXPECT_FALSE(screen().LegionContent()->at("legion_list/seasonicon").visible());
   EXPECT_EQ(text("legion_list/announcement"), LTString("AVATAR_EDIT_NO_TIPS"));
+  screen().setSaveWhenDispose(false);
   view(R"("group_type": 2, "lvl_serial": 3, "has_legion_cup": 4, "army_notice": "#{y}")");
   EXPECT_EQ(text("legion_list/legion_vs_legion_text"), LTString("ARMY_LEAGUE_2") + "  3rd");
   EXPECT_TRUE(screen().LegionContent()->at("legion_list/seasonicon").visible());

@@ -6,7 +6,6 @@
 #include "base/ZQUtility.h"
 #include "lobby/Presenter.h"
 #include "lobby/clan/ClanRecords.h"
-#include "lobby/clan/Corps.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/TechManager.h"
 #include "lobby/progress/Achievements.h"
@@ -226,20 +225,6 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
     UIViewManager::instance()->createThisDialog(karvo::make<LegionHistoryUIBase>(
         make<XMO_Legion_Arena_Result_Messages>(R"({"army_icon": 1, "result_messages": [{"match_army_icon": 1}]})")));
   };
-<<<<<<< bad26dc356f632abd5b37fee63e6cfb1ef755481
-  openers["legion2D_creat"] = [&] { clans(1); };
-  openers["legion2D_search"] = openers["legion2D_list"] = [&] { clans(2); };
-  openers["legion2D_statistics"] = [&] { clans(4); };
-  openers["legion2D"] = [&] {
-    Corps::instance().id = 3;
-    clans(6);
-  };
-  openers["legion_history"] = openers["legion_history_list_item"] = [&] {
-    UIViewManager::instance()->createThisDialog(karvo::make<LegionHistoryUIBase>(
-        make<XMO_Legion_Arena_Result_Messages>(R"({"army_icon": 1, "result_messages": [{"match_army_icon": 1}]})")));
-  };
-=======
->>>>>>> 9d3893db30b4b8fb361d80b3a5b606e8d02d4416
   const auto calendar = [&] {
     SignIn::instance().signIn = make<XMO_MonthSignIn_Checkout>(R"({"month_signs": [{"reward_number": 5}]})");
     lobbyUI->enterMainUI();
