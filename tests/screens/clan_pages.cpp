@@ -198,6 +198,28 @@ TEST_F(ClanPages, MembersRiseFallAndGo) {
   EXPECT_FALSE(presenter->isCovered());
 }
 
+TEST_F(ClanPages, TheMenuClosesWithItsPencilAndWithTheList) {
+  openOwn();
+  const auto tap = [&](size_t row) {
+    auto& view = dynamic_cast<Legion2DListUIBase&>(*page().scrollbar()->row(row));
+    view.showEdit(&view.at<UIButton2D>("edit_button"));
+    frames(1);
+  };
+  const auto open = [&] {
+    const bool isSmall = page().at("edit_small").visible(), isBig = page().at("edit_big").visible();
+    return isSmall && isBig ? "both" : isSmall ? "small" : isBig ? "big" : "";
+  };
+  tap(0);
+  EXPECT_STREQ(open(), "small");
+  tap(1);
+  EXPECT_STREQ(open(), "big");
+  tap(1);
+  EXPECT_STREQ(open(), "");
+  tap(1);
+  news(MSG_TYPE_JOIN, R"("sender_id": 10, "sender_nickname": "Dora")");
+  EXPECT_STREQ(open(), "");
+}
+
 TEST_F(ClanPages, ARefusedChangeLeavesTheWayBack) {
   openOwn();
   page().onEditClicked();
