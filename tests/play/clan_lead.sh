@@ -21,6 +21,7 @@ say() {
 # number NAME FIELD: the last one that the player was told.
 number() { grep -o "\"$2\":[0-9]*" "$work/$1.out" | tail -n 1 | cut -d: -f2; }
 
+clock=
 start_host lead
 speaker founder
 tell lead rank all 5
@@ -67,17 +68,17 @@ until $page/edit_big 2000
 wait 300
 shot 3-menu
 tap $page/edit_big/elevate_button
-wait 800
+wait 1200
 $(menu elevate big)
-wait 800
+wait 1200
 $(menu elevate big)
-wait 800
+wait 1200
 shot 4-leader
 $(menu down big)
-wait 800
+wait 1200
 shot 5-lowered
 $(menu elevate big)
-wait 800
+wait 1200
 $(menu elevate big)
 until dialog/yes 5000
 wait 300
