@@ -50,7 +50,7 @@ struct Tab {
 constexpr Tab personalTabs[] = {{L::PERSONAL_BUTTON, "MAIN_REGISTER"},
                                 {L::LEGION_BUTTON, "BOTTOM_LEGION"},
                                 {L::SEARCH_BUTTON, "ARMY_SEARCH_LEGION"}};
-constexpr Tab subTabs[] = {{L::SEASON_MY_BUTTON, "ARMY_LEAGUE"},
+constexpr Tab subTabs[] = {{L::SEASON_MY_BUTTON, "ARMY_LEAGUE_TAB"},
                            {L::SEASON_SMALL_BUTTON, "ARMY_SEASON"},
                            {L::GLOBLE_SMALL_BUTTON, "ARMY_GLOBAL"}};
 
