@@ -4,13 +4,10 @@
 #include <iterator>
 
 #include "screens/clan/Legion2DCreatUIBase.h"
-<<<<<<< 2e04136c580e0b21eb8aea74eb169bcdacdabcaf
 #include "screens/clan/Legion2DDetailsUIBase.h"
 #include "screens/clan/Legion2DEditUIBase.h"
 #include "screens/clan/Legion2DMyLegionUIBase.h"
-=======
 #include "screens/clan/Legion2DRankUIBase.h"
->>>>>>> d78bdcb363b44396f34a87f0c26222d2a2ea46c9
 #include "screens/clan/Legion2DSearchUIBase.h"
 #include "screens/social/Statistics2DUIBase.h"
 #include "ui/XMLResourcesBase.h"

@@ -26,11 +26,7 @@ namespace karvo {
 
 namespace {
 
-<<<<<<< 2e04136c580e0b21eb8aea74eb169bcdacdabcaf
-constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44, besidePencil = 130;
-=======
-constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44, tipRoom = 206;
->>>>>>> d78bdcb363b44396f34a87f0c26222d2a2ea46c9
+constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44, besidePencil = 130, tipRoom = 206;
 constexpr uint32_t online = 1, inBattle = 2;
 
 const XMO_Army_Info_members_info* memberOf(uint32_t role) {

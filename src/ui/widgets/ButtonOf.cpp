@@ -81,32 +81,16 @@ template <class Container, class Image>
 void ButtonOf<Container, Image>::followTouch(UITouchEvent& event) {
   auto* touch = event.getTouch(this);
   if (!touch) return setDefault();
-<<<<<<< 2e04136c580e0b21eb8aea74eb169bcdacdabcaf
-  // A handler may open what takes all touches away, this one as well.
-=======
   // What a tap does may end the touch once more, and must not reset a button that it has disabled.
->>>>>>> d78bdcb363b44396f34a87f0c26222d2a2ea46c9
   const auto phase = touch->phase;
   if (phase == UITouchPhase::BEGAN) {
     if (!isPressed()) touchBegan(*touch);
   } else if (isPressed()) {
-<<<<<<< 2e04136c580e0b21eb8aea74eb169bcdacdabcaf
-    if (phase == UITouchPhase::MOVED) touchMoved(*touch);
-    if (phase == UITouchPhase::ENDED) touchEnded();
-    if (phase == UITouchPhase::DEACTIVED) setDefault();
-=======
-<<<<<<< 8970e1ca1e9844305b50d76ba76c92a0dab05ff7
-    const bool hasEnded = touch->phase == UITouchPhase::ENDED;
     // A quick finger may leave the button in the very frame in which it is lifted.
-    if (hasEnded || touch->phase == UITouchPhase::MOVED) touchMoved(*touch);
+    const bool hasEnded = phase == UITouchPhase::ENDED;
+    if (hasEnded || phase == UITouchPhase::MOVED) touchMoved(*touch);
     if (hasEnded && isPressed()) touchEnded();
-    if (touch->phase == UITouchPhase::DEACTIVED) setDefault();
-=======
-    if (phase == UITouchPhase::MOVED) touchMoved(*touch);
-    if (phase == UITouchPhase::ENDED) touchEnded();
     if (phase == UITouchPhase::DEACTIVED) setDefault();
->>>>>>> c707e4fd3052811888978b9c250d79b45d3c5247
->>>>>>> d78bdcb363b44396f34a87f0c26222d2a2ea46c9
   }
 }
 
