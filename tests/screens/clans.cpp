@@ -16,8 +16,11 @@
 namespace karvo {
 namespace {
 
+using testing::Each;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 using Page = Legion2DUIBase;
 
 // Ada has role 7, and clan 5 where she has one.
@@ -30,16 +33,22 @@ class ClanScreen : public Screens {
     lobbyUI->enterMainUI();
     settle();
   }
+  // A page asks for what it shows; these tests leave most of it unanswered.
+  void arrive() {
+    settle();
+    presenter->destoryWaiting();
+    GameDataManager::instance().cleanAllRequest();
+  }
   LegionUIBase& screen() { return *LegionUIBase::instance(); }
   Page& page() { return *screen().LegionContent(); }
   void open(uint32_t type, std::shared_ptr<PrevLegion2DStatus> kept = nullptr) {
     lobbyUI->enterLegionUI(type, false, std::move(kept));
-    settle();
+    arrive();
   }
   void open(std::initializer_list<void (LegionUIBase::*)()> taps) {
     for (const auto tap : taps) {
       std::invoke(tap, screen());
-      settle();
+      arrive();
     }
   }
   static std::shared_ptr<PrevLegion2DStatus> state(uint32_t mode, const std::string& key, const std::string& tab,
@@ -109,25 +118,25 @@ TEST_F(ClanScreen, TheWayBackLeadsPageByPage) {
   EXPECT_FALSE(list->row(60));
 
   screen().enterStatisticsMode(9);
-  settle();
+  arrive();
   screen().enterStatisticsMode(9);
-  settle();
+  arrive();
   EXPECT_THAT(kept(), ElementsAre(Page::SEARCH_LEGION_MODE, Page::STATISTICS_MODE));
   screen().enterStatisticsMode(9);
-  settle();
+  arrive();
   EXPECT_EQ(kept().size(), 2u) << "the same page twice is one step";
 
   sent();
   key(Key::Escape);
-  settle();
+  arrive();
   EXPECT_EQ(Rankings::instance().state_id, 9u);
   key(Key::Escape);
-  settle();
+  arrive();
   ASSERT_EQ(page().mode(), Page::SEARCH_LEGION_MODE);
   EXPECT_EQ(page().scrollbar()->scroller().vertical().position, 660);
-  EXPECT_THAT(sent(), IsEmpty()) << "what was found is still there";
+  EXPECT_THAT(sent(), Each(Not(HasSubstr("Army_GetList")))) << "what was found is still there";
   key(Key::Escape);
-  settle();
+  arrive();
   EXPECT_FALSE(LegionUIBase::instance());
   EXPECT_TRUE(lobbyUI->isShown("_mainUI"));
 }
@@ -137,10 +146,8 @@ TEST_F(ClanScreen, ATabBeginsAnewButTheOtherSideOfARankingLeavesTheScreen) {
   open({&LegionUIBase::onLegionButtonClicked, &LegionUIBase::onSearchButtonClicked});
   EXPECT_THAT(kept(), IsEmpty());
   EXPECT_TRUE(screen().at<UIButton>("personal_bar/search_button").isDisabled()) << "the chosen one is lit";
-  push<XMO_Army_List>();
-  frames(2);
   key(Key::Escape);
-  settle();
+  arrive();
   ASSERT_TRUE(lobbyUI->isShown("_mainUI"));
 
   open(2);
@@ -154,7 +161,7 @@ TEST_F(ClanScreen, ATabBeginsAnewButTheOtherSideOfARankingLeavesTheScreen) {
   EXPECT_EQ(page().mode(), Page::SEASON_PERSON_MODE) << "from a league to the season";
   EXPECT_THAT(kept(), ElementsAre(Page::SEASON_LEGION_VS_LEGION_MODE));
   key(Key::Escape);
-  settle();
+  arrive();
   EXPECT_TRUE(lobbyUI->isShown("_mainUI"));
 }
 
@@ -237,7 +244,7 @@ TEST_F(ClanScreen, WhoFoundsAClanComesToItsPage) {
   frames(3);
   frames(3);
   NotificationManager::instance()->update(0, Notification::PRIORITY_HIGH);
-  settle();
+  arrive();
   EXPECT_EQ(page().mode(), Page::MYLEGION_MODE);
   EXPECT_THAT(kept(), IsEmpty()) << "there is no way back to the form";
 }
@@ -276,11 +283,10 @@ TEST_F(ClanScreen, AReplyForAPageThatIsGoneChangesNothing) {
   open(1);
   screen().onSearchButtonClicked();
   settle();
-  screen().enterStatisticsMode();
-  settle();
+  screen().onLegionButtonClicked();
   push<XMO_Army_List>(R"({"armies": [{"army_id": 3}]})");
   settle();
-  EXPECT_EQ(page().mode(), Page::STATISTICS_MODE);
+  EXPECT_EQ(page().mode(), Page::CREAT_MODE);
   EXPECT_FALSE(presenter->isCovered());
 }
 

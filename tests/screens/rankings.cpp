@@ -42,14 +42,14 @@ class RankingPages : public Screens {
     settle();
   }
   Legion2DUIBase& page() { return *LegionUIBase::instance()->LegionContent(); }
-  std::string text(const std::string& view) { return page().at<UIText>(view).text(); }
+  std::string text(const std::string& view) { return page().at<UIText>(view).readable(); }
   // Of those in sight, from the left: "number range".
   std::vector<std::string> prizes() {
     std::vector<std::string> shown;
     for (int slot = 5; slot > 0; --slot) {
       const auto& view = page().at(fmt::format("season_list/bonus_{}", slot));
       if (!view.visible()) continue;
-      const auto part = [&](const char* name) { return view.at<UIText>(name).text(); };
+      const auto part = [&](const char* name) { return view.at<UIText>(name).readable(); };
       shown.push_back(
           fmt::format("{}: {} {}{}", slot, part("text"), part("ranking_small_text"), part("ranking_big_text")));
     }
@@ -89,7 +89,7 @@ TEST_F(RankingPages, ShowTheOwnLeague) {
       {"type": 1, "start_index": 2, "end_index": 3, "reward_type": 1, "reward_number": 25999},
       {"type": 1, "start_index": 4, "end_index": 9, "reward_type": 14, "reward_number": 49},
       {"type": 1, "start_index": 9, "end_index": 10, "reward_type": 77}]})");
-  EXPECT_EQ(prizes(), (std::vector<std::string>{"4: 10000 1-1", "3: 25K 2-3", "2: 2d1h 4-9"}))
+  EXPECT_EQ(prizes(), (std::vector<std::string>{"4: 10,000 1-1", "3: 25K 2-3", "2: 2d1h 4-9"}))
       << "the last one has no picture";
   EXPECT_EQ(text("mylist/mylist_rank_text"), "2") << "by its score, whatever the server counted";
   EXPECT_EQ(text("season_list/personal_reward/value_text"), "30");

@@ -26,7 +26,12 @@ namespace karvo {
 
 namespace {
 
+<<<<<<< 76209d98fe9fe3f0d545f84fcca691152c724046
 constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44, besidePencil = 130, tipRoom = 206;
+=======
+constexpr double clanNameRoom = 236, playerNameRoom = 236, tipRoom = 206, besidePencil = 130;
+constexpr double avatarSide = 44, avatarTop = 8, flagTop = 14;
+>>>>>>> 9d3893db30b4b8fb361d80b3a5b606e8d02d4416
 constexpr uint32_t online = 1, inBattle = 2;
 
 const XMO_Army_Info_members_info* memberOf(uint32_t role) {
@@ -162,8 +167,12 @@ void Legion2DListUIBase::showPlayer() {
   const auto level = std::to_string(data_.rankLevel);
   at<UIImage2D>("list_ranking_flag")
       .loadImage("Rank_" + level, std::string(ResourcePaths::RES_PATH) + "ui/rank/Rank_" + level + ".png", {}, true);
+  // A friend's own picture is a square, and the row may have shown one before.
   auto& flag = at<UIImage2D>("list_flag");
+  flag.setY(flag.getAdaptY(flagTop));
   flag.facebookIconWidth = flag.facebookIconheight = avatarSide;
+  flag.facebookIconX = flag.getAntiAdaptX(flag.x());
+  flag.facebookIconY = avatarTop;
   const auto head = PlayerAccount::instance().headImageData(data_.nationality, data_.id);
   flag.loadImage(head.key, head.url, head.rurl, true);
   setEditButtonShowHide();

@@ -68,9 +68,7 @@ void Legion2DUIBase::onloadResourcesCompleted() {
 }
 
 void Legion2DUIBase::buildLayout() {
-  // What has no class yet is an empty page.
-  const auto layout =
-      XMLResourcesBase::getXMLByName(row().create ? row().layout : XMLResourcesBase::LEGION2D_STATISTICS);
+  const auto layout = XMLResourcesBase::getXMLByName(row().layout);
   for (const auto one : row().templates) addTemplates(getTemplates(layout, one), layout);
   layout->set("layout", "south");
   layout->set("y", fmt::format("{}", belowPage));

@@ -267,7 +267,7 @@ void LegionUIBase::show(Legion2DUIBase::Mode mode) {
   if (!row) return;
   if (LegionContent_) std::exchange(LegionContent_, nullptr)->dispose();
   // Kept before it loads: that may end inside the call, and open another page.
-  LegionContent_ = row->create ? row->create(*this, mode) : std::make_shared<Legion2DUIBase>(*this, mode);
+  LegionContent_ = row->create(*this, mode);
   const auto status = std::exchange(legion2DStatus_, {});
   if (status && status->legion2DUIMode == mode && !std::isnan(status->scroller_position)) {
     LegionContent_->restored = status;
