@@ -26,12 +26,8 @@ namespace karvo {
 
 namespace {
 
-<<<<<<< 76209d98fe9fe3f0d545f84fcca691152c724046
-constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44, besidePencil = 130, tipRoom = 206;
-=======
 constexpr double clanNameRoom = 236, playerNameRoom = 236, tipRoom = 206, besidePencil = 130;
 constexpr double avatarSide = 44, avatarTop = 8, flagTop = 14;
->>>>>>> 9d3893db30b4b8fb361d80b3a5b606e8d02d4416
 constexpr uint32_t online = 1, inBattle = 2;
 
 const XMO_Army_Info_members_info* memberOf(uint32_t role) {
