@@ -64,7 +64,9 @@ void loadIcon(UIImage2D& image, const std::string& file) {
 void askFor(uint32_t mode, const char* key) {
   auto* views = UIViewManager::instance();
   views->createThisDialog(views->createAvatar(
-      {.valueKey = key, .value = std::make_shared<StyledText>(LT(LTString(key), LTOption::T28)), .mode = mode}));
+      {.valueKey = key,
+       .value = std::make_shared<StyledText>(LT(LTString(key), LTOption::T28, LTOption::COLOR_LIGHTKHAKI)),
+       .mode = mode}));
 }
 
 }  // namespace
