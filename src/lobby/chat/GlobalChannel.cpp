@@ -35,7 +35,7 @@ void GlobalChannel::terminate() {
 
 bool GlobalChannel::sendChatMessage(const std::string& text) {
   const auto connection = connection_.lock();
-  if (!connection || !connection->isOnline()) return false;
+  if (text.empty() || !connection || !connection->isOnline()) return false;
   XMO_Chat_Message message;
   message.msg_type = MSG_TYPE_CHITCHAT;
   message.sender_id = RoleManager::currentRoleID();

@@ -11,6 +11,7 @@
 #include "lobby/chat/AbuseInfo.h"
 #include "lobby/chat/NewsList.h"
 #include "net/packet/Forward.h"
+#include "net/packet/Record.h"
 
 namespace karvo {
 
