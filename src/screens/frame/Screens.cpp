@@ -4,6 +4,7 @@
 #include "screens/advisor/Introductions.h"
 #include "screens/battles/BattleUIBase.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
+#include "screens/clan/LegionUIBase.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/LobbyScreen.h"
@@ -120,7 +121,9 @@ const ScreenRow rows[] = {
      .isAlwaysNew = true},
     {.screen = Screen::Legion,
      .name = E::LEGION_UI_STR,
-     .order = Order::ResetThenAttach,
+     .layout = XMLResourcesBase::LEGION,
+     .create = one<LegionUIBase>,
+     .order = Order::ResetThenReplace,
      .room = Room::Hidden,
      .isAlwaysNew = true},
     {.screen = Screen::About,
