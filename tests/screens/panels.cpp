@@ -147,8 +147,8 @@ class EventPanel : public Panels {
   int page() { return inView(panel(), "scrollbar"); }
   uint32_t opened() {
     panel().at<UIButton2D>("go_button").onButtonClicked();
-    const auto arguments = std::exchange(sale, {});
-    return arguments.mode == SCREEN_MODE::PROMOTIONS ? arguments.type : 0;
+    const auto given = std::exchange(sale, {});
+    return given.mode == SCREEN_MODE::PROMOTIONS ? given.type : 0;
   }
   void SetUp() override {
     Panels::SetUp();
