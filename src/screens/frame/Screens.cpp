@@ -35,6 +35,7 @@
 #include "screens/shop/MainSaleButtonUIBase.h"
 #include "screens/shop/SaleUIBase.h"
 #include "screens/shop/StoreUIBase.h"
+#include "screens/social/ChatUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -162,6 +163,7 @@ const ScreenRow rows[] = {
      .layout = XMLResourcesBase::ACHIEVEMENT,
      .create = one<AchievementUIBase>,
      .isAlwaysNew = true},
+    {.screen = Screen::Chat, .layout = XMLResourcesBase::CHAT, .create = one<ChatUIBase>},
     {.screen = Screen::AchievementDialog,
      .layout = XMLResourcesBase::ACHIEVEMENT_DIALOG,
      .createPopUp = [](const ScreenArguments& a) { return make<AchievementDialogUIBase>(a.achievement); }},
