@@ -361,10 +361,10 @@ void Player::onEffect(int type, double value, double maxValue, int left, int tot
   if (type == EFFECT_TYPE::N2O) joystick_->overlay().N2OLastSec(left / perSecond);
 }
 
-void Player::onEffectEnd(int type, bool isReset) {
+void Player::onEffectEnd(int type) {
   if (type == EFFECT_TYPE::N2O) setBoostEffects(false);
   if (!isOwner) return;
-  if (isBuff(type) && !isReset) world_.hud().removebuff(type);
+  if (isBuff(type)) world_.hud().removebuff(type);
   if (type == EFFECT_TYPE::N2O) joystick_->overlay().N2OLastSec(0);
 }
 
