@@ -96,6 +96,7 @@ class FieldScene : public DemoScene {
         return Step::Map;
       case Step::Map:
         pools.loadAll(world_->displayObject(), world_->frustum());
+        world_->hud().createScoreDialog(world_->battleType());
         if (const auto hud = world_->hud().view()) UIWindow::instance()->addChild(hud);
         fillField();
         return Step::Tanks;
