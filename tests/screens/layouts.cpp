@@ -245,7 +245,6 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
     const auto& row = ScreenTable::instance().row(static_cast<Screen>(i));
     if (!row.layout.empty()) openers.try_emplace(std::string(row.layout), [&] { lobbyUI->open(row.screen); });
   }
-  fake(Screen::Chat, "chat");
   for (auto& file : Files::instance()->list(Folder::Application, "assets/layout")) {
     const auto name = std::filesystem::path(file).stem().string();
     const auto layout = XMLResourcesBase::getXMLByName(name);
