@@ -35,6 +35,7 @@ class Legion2DMyLegionUIBase : public Legion2DClanUIBase {
   static Member own();
 
   void fill();
+  void showPinnedRow(bool isShown);
   void writeClan();
   void listMembers();
   void writeOwnRow();
