@@ -12,7 +12,7 @@ namespace karvo {
 
 Lobby::Lobby(const Content& c, World& w, Peers& p, Battles& b) : content(c), world(w), peers(p), battles(b) {
   for (auto* add : {addAccountRules, addPlayerRules, addGarageRules, addTechRules, addServiceRules, addRewardRules,
-                    addRankingRules, addClanRules, addTeamRules, addBattleRules, addSocialRules}) {
+                    addRankingRules, addClanRules, addTeamRules, addBattleRules, addSocialRules, addFriendRules}) {
     add(*this);
   }
   if (world.players.empty()) populate(*this);

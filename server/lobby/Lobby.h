@@ -116,5 +116,6 @@ void addClanRules(Lobby& lobby);
 void addTeamRules(Lobby& lobby);
 void addBattleRules(Lobby& lobby);
 void addSocialRules(Lobby& lobby);
+void addFriendRules(Lobby& lobby);
 
 }  // namespace karvo

@@ -31,6 +31,7 @@
 #include "screens/shop/MainSaleButtonUIBase.h"
 #include "screens/shop/SaleUIBase.h"
 #include "screens/shop/StoreUIBase.h"
+#include "screens/social/FriendUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -156,6 +157,7 @@ const ScreenRow rows[] = {
      .layout = XMLResourcesBase::ACHIEVEMENT,
      .create = one<AchievementUIBase>,
      .isAlwaysNew = true},
+    {.screen = Screen::Friend, .layout = XMLResourcesBase::FRIEND, .create = one<FriendUIBase>},
     {.screen = Screen::AchievementDialog,
      .layout = XMLResourcesBase::ACHIEVEMENT_DIALOG,
      .createPopUp = [](const ScreenArguments& a) { return make<AchievementDialogUIBase>(a.achievement); }},
