@@ -170,12 +170,12 @@ void FacebookOG2Imp::commit(const std::vector<std::string>& ids) {
   friends.commitFriendListToGameServer(isAllowed ? ids : std::vector<std::string>());
 }
 
+// Also ids that the server names become an address.
 std::string FacebookOG2Imp::findFriendPicture(const std::string& id) const {
+  if (!SocialProfile::isId(id)) return {};
   if (!isTest()) return socialNames().graphHost + "/" + id + "/picture";
-  for (uint32_t i = 0; i < TestProfiles::TEST_NUM; ++i) {
-    if (const auto profile = TestProfiles::profile(i); profile.id == id) return profile.picture;
-  }
-  return {};
+  const auto profile = TestProfiles::find(id);
+  return profile ? profile->picture : std::string();
 }
 
 // ---- What the main screen offers

@@ -11,30 +11,42 @@
 
 namespace karvo {
 
+bool SocialProfile::isId(std::string_view text) {
+  constexpr size_t longest = 64;
+  return !text.empty() && text.size() <= longest && std::ranges::all_of(text, [](unsigned char c) {
+    return (c < 0x80 && std::isalnum(c)) || c == '_' || c == '-';
+  });
+}
+
 std::optional<SocialProfile> SocialProfile::of(const Value& answer) {
-  constexpr size_t longestId = 64;
   SocialProfile profile{answer["id"].text(), answer["name"].text()};
-  const bool isPlain = std::ranges::all_of(
-      profile.id, [](unsigned char c) { return (c < 0x80 && std::isalnum(c)) || c == '_' || c == '-'; });
-  if (profile.id.empty() || profile.id.size() > longestId || !isPlain) return std::nullopt;
-  return profile;
+  return isId(profile.id) ? std::optional(std::move(profile)) : std::nullopt;
 }
 
 namespace TestProfiles {
 
+namespace {
+constexpr std::string_view idBegin = "facebook";  // and the number
+}
+
 SocialProfile profile(uint32_t number) {
   constexpr uint32_t pictures = 15;
-  return {fmt::format("facebook{}", number), fmt::format("nickname{}", number),
+  return {fmt::format("{}{}", idBegin, number), fmt::format("nickname{}", number),
           fmt::format("http://{}/{}{:02}.png", configuration()._updateIp, portraits, number % pictures + 1)};
 }
 
+std::optional<SocialProfile> find(std::string_view id) {
+  if (!id.starts_with(idBegin)) return std::nullopt;
+  const std::string_view number = id.substr(idBegin.size());
+  uint32_t found = TEST_NUM;
+  const char* end = number.data() + number.size();
+  const auto [rest, error] = std::from_chars(number.data(), end, found);
+  if (error != std::errc() || rest != end || found >= TEST_NUM) return std::nullopt;
+  return profile(found);
+}
+
 std::optional<SocialProfile> chosen() {
-  const std::string stored = LocalData::loadString(LocalData::SOCIAL_TEST);
-  uint32_t number = TEST_NUM;
-  const char* end = stored.data() + stored.size();
-  const auto [rest, error] = std::from_chars(stored.data(), end, number);
-  if (error != std::errc() || rest != end || number >= TEST_NUM) return std::nullopt;
-  return profile(number);
+  return find(std::string(idBegin) + LocalData::loadString(LocalData::SOCIAL_TEST));
 }
 
 SocialProfile choose() {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/Value.h"
@@ -15,7 +16,8 @@ struct SocialProfile {
   std::string name;
   std::string picture = {};  // an address; only invented ones bring it
 
-  // Nothing where the id is missing or holds what does not belong into an address.
+  static bool isId(std::string_view text);  // and may stand in an address
+  // Nothing without such an id.
   static std::optional<SocialProfile> of(const Value& answer);
 };
 
@@ -25,6 +27,7 @@ namespace TestProfiles {
 inline constexpr uint32_t TEST_NUM = 100;
 
 SocialProfile profile(uint32_t number);  // from 0
+std::optional<SocialProfile> find(std::string_view id);
 // Where their portraits lie on the update server.
 inline constexpr char portraits[] = "assets/social/portrait/";
 
