@@ -1,4 +1,4 @@
-// The friends' ranking: a page of 500 must scroll like one of 20.
+// The friends' ranking: a page of 500 must scroll like a short one. Of 20 friends most have a row already.
 #include <benchmark/benchmark.h>
 
 #include "base/Application.h"
@@ -103,7 +103,7 @@ void scroll(benchmark::State& state) {
   }
   state.counters["rows"] = static_cast<double>(list.rowCount());
 }
-BENCHMARK(scroll)->Arg(20)->Arg(500)->Unit(benchmark::kMicrosecond);
+BENCHMARK(scroll)->Arg(20)->Arg(100)->Arg(500)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace karvo
