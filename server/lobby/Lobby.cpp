@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
+#include "server/lobby/Chat.h"
 #include "server/lobby/Company.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
@@ -12,7 +13,11 @@ namespace karvo {
 
 Lobby::Lobby(const Content& c, World& w, Peers& p, Battles& b) : content(c), world(w), peers(p), battles(b) {
   for (auto* add : {addAccountRules, addPlayerRules, addGarageRules, addTechRules, addServiceRules, addRewardRules,
+<<<<<<< 20a0b2b31f3ffe7ae0c5efa033021d4afac22caf
                     addRankingRules, addClanRules, addTeamRules, addBattleRules, addSocialRules, addFriendRules}) {
+=======
+                    addRankingRules, addClanRules, addTeamRules, addBattleRules, addSocialRules, addChatRules}) {
+>>>>>>> ed4f729f8226e5ff62648522173531bdec62ab0f
     add(*this);
   }
   if (world.players.empty()) populate(*this);
@@ -44,6 +49,8 @@ void Lobby::tick() {
   sales.planDay(*this);
   tickTeams(*this);
   tickCompany(*this, previous);
+  tickChallenges(*this);
+  tickChat(*this);
 }
 
 void Lobby::receive(Peer& peer, const MessagePtr& message) {

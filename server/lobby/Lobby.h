@@ -10,6 +10,7 @@
 #include "net/packet/Record.h"
 #include "server/lobby/Answers.h"
 #include "server/lobby/Arena.h"
+#include "server/lobby/ClanNews.h"
 #include "server/lobby/Content.h"
 #include "server/lobby/Sales.h"
 #include "server/lobby/State.h"
@@ -86,6 +87,8 @@ class Lobby {
   bool isLively = true;         // robots join the clans of players by themselves
   Sales sales;
   std::vector<Team> teams;
+  ClanNews clanNews;
+  uint32_t nextChat = 0;                                 // when a robot says something
   std::unordered_map<uint32_t, ClanBattle> clanBattles;  // by their numbers
   std::unordered_map<uint32_t, uint32_t> deathMatches;   // the map that waits for a role
   bool redirectsNextLogin = false;                       // back to this server, as a test
@@ -116,6 +119,10 @@ void addClanRules(Lobby& lobby);
 void addTeamRules(Lobby& lobby);
 void addBattleRules(Lobby& lobby);
 void addSocialRules(Lobby& lobby);
+<<<<<<< 20a0b2b31f3ffe7ae0c5efa033021d4afac22caf
 void addFriendRules(Lobby& lobby);
+=======
+void addChatRules(Lobby& lobby);
+>>>>>>> ed4f729f8226e5ff62648522173531bdec62ab0f
 
 }  // namespace karvo

@@ -134,12 +134,18 @@ void Sales::planDay(Lobby& lobby) {
   }
   // This makes the offer of upgrades true.
   addActive(lobby, GARAGE_TYPE::UPGRADE, 0, offers[std::size(offers) - 1].percent, until - now);
+  addActive(lobby, GARAGE_TYPE::DELIVERNOW, 0, 80, until - now);
   tellSales(lobby);
 }
 
 void Sales::addActive(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds) {
-  const auto entry =
-      makeEntry<XMO_Active_Promotion_List_active_map_active_info>(lobby, type, modelID, percent, seconds);
+  auto entry = makeEntry<XMO_Active_Promotion_List_active_map_active_info>(lobby, type, modelID, percent, seconds);
+  entry.introduction = "SALE_INTRODUCTION";
+  entry.xml_conf = fmt::format("{}/assets/offers/event_{}.xml", lobby.content.updateAddress, type);
+  // A new one takes the place of the old, as clients have it.
+  std::erase_if(actives_, [&](const auto& active) {
+    return active.entry.sales_type == type && active.entry.sales_model_id == modelID;
+  });
   actives_.push_back({entry, lobby.now() + seconds});
   const auto list = actives(lobby.now());
   for (const uint32_t role : lobby.online()) lobby.find(role)->send(list);

@@ -1,4 +1,4 @@
-// Chat, social networks, and what clients tell without waiting for an answer.
+// Social networks, and what clients tell without waiting for an answer.
 
 #include "net/packet/Social.h"
 #include "base/Log.h"
@@ -8,28 +8,6 @@
 namespace karvo {
 
 namespace {
-
-constexpr size_t longestLine = 400;
-
-// Everybody hears it, the speaker too, under the name that the server knows.
-void onChat(Call& call, const XMO_Chat_Message& ask) {
-  auto& [lobby, peer, player] = call;
-  if (ask.msg_matter.empty() || ask.msg_matter.size() > longestLine) return;
-  XMO_Chat_Message line;
-  line.msg_type = 1;
-  line.sender_id = player.role_id;
-  line.sender_nickname = player.nickname;
-  line.sender_level = levelOf(lobby, player);
-  line.sender_rank = rankOf(lobby, player);
-  line.sender_nationality = player.nationality;
-  if (const auto* army = lobby.world.army(player.army_id)) {
-    line.sender_army_id = army->army_id;
-    line.sender_army_name = army->army_name;
-  }
-  line.msg_matter = ask.msg_matter;
-  line.msg_time = dateText(lobby.now());
-  for (const uint32_t role : lobby.online()) lobby.find(role)->send(line);
-}
 
 struct SocialBonuses {
   uint32_t login, like, energy;
@@ -88,7 +66,6 @@ void ignore(Lobby& lobby) {
 }  // namespace
 
 void addSocialRules(Lobby& lobby) {
-  lobby.take<XMO_Chat_Message>(onChat);
   lobby.take<XMO_Burstly_Reward>(onOfferReward);
   addBonusRule<XMO_Facebook_Check>(lobby, nullptr);
   addBonusRule<XMO_Facebook_Sign>(lobby, &StoredPlayer::has_signed_social);

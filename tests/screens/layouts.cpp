@@ -182,6 +182,14 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
     push<XMO_Sales_Promotion_List>(R"({"sales_map": [{"sales_type": 3, "sales_model_id": 1, "end_seconds": 60}]})");
     frames(2);
   };
+  openers["main_season"] = [&] {
+    push<XMO_Thumbnail_List>(R"({"individual_list": [{"title": "A"}], "legion_list": [{"title": "B"}]})");
+    lobbyUI->enterMainUI();
+  };
+  openers["billboard"] = [&] {
+    push<XMO_Active_Promotion_List>(R"({"active_map": [{"sales_type": 7, "end_seconds": 60}]})");
+    lobbyUI->enterMainUI();
+  };
   openers["main_sale_button"] = [&] { offer(), lobbyUI->enterMainUI(); };
   openers["sale_list_item"] = [&] { offer(), lobbyUI->open(Screen::Sale, {.mode = SCREEN_MODE::SALES}); };
   openers["creditcontent"] = [&] { lobbyUI->open(Screen::Credit); };
@@ -219,7 +227,6 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
     const auto& row = ScreenTable::instance().row(static_cast<Screen>(i));
     if (!row.layout.empty()) openers.try_emplace(std::string(row.layout), [&] { lobbyUI->open(row.screen); });
   }
-  fake(Screen::Chat, "chat");
   for (auto& file : Files::instance()->list(Folder::Application, "assets/layout")) {
     const auto name = std::filesystem::path(file).stem().string();
     const auto layout = XMLResourcesBase::getXMLByName(name);

@@ -5,6 +5,7 @@
 
 #include "base/Application.h"
 #include "base/Signal.h"
+#include "base/Value.h"
 #include "lobby/Lists.h"
 #include "net/packet/Forward.h"
 
@@ -18,6 +19,7 @@ class Rankings {
   uint32_t state_id = 0;  // whose statistics are shown
   Shared<XMO_State_Data> stateData;
   Shared<XMO_Toplist_List> toplist;
+  Value::List toplistRequest;  // what it answers
   bool is_season = false;
 
   Shared<XMO_Thumbnail_List> mainSeasonList;

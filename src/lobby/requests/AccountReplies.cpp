@@ -75,8 +75,9 @@ void reply::onUserInfoChanged(const op::Reply& reply, const Value::List&) {
   if (auto* steps = GameStepManager::instance()) steps->enterGameStepByChangeUserInfoSucceed();
 }
 
-void reply::onTopList(const op::Reply& reply, const Value::List&) {
+void reply::onTopList(const op::Reply& reply, const Value::List& request) {
   Rankings::instance().toplist = reply.as<XMO_Toplist_List>();
+  Rankings::instance().toplistRequest = request;
   if (std::exchange(Rankings::instance().needSaveSeasonEndTime, false))
     Rankings::instance().season_end_time = Rankings::instance().toplist->season_end_time;
 }

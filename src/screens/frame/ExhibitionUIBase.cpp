@@ -93,7 +93,7 @@ bool ExhibitionUIBase::open(Screen screen, const ScreenArguments& arguments) {
       enterBottomUI();
       break;
     case Screen::Legion:
-      if (arguments.isFrontPage) prevModeList.clear();
+      if (arguments.isFrontPage) forgetPages();
       return enter(screen, arguments);
     case Screen::MyShowRoom:
       enterMyShowRoomUI(arguments.mode);
@@ -202,11 +202,13 @@ void ExhibitionUIBase::complete(const Row& row, const ScreenArguments& arguments
     addChild(top->shared_from_this());
   }
 
-  if (replaced && replaced != screen && !replaced->disposed()) replaced->dispose();
+  using Order = ScreenRow::Order;
   const bool isAttached = screen->parent();
-  if (!isAttached && row.order == ScreenRow::Order::ResetThenAttach) screen->setdefault();
+  if (!isAttached && row.order == Order::ResetThenReplace) screen->setdefault();
+  if (replaced && replaced != screen && !replaced->disposed()) replaced->dispose();
+  if (!isAttached && row.order == Order::ResetThenAttach) screen->setdefault();
   if (!isAttached) addChild(screen);
-  if (row.order == ScreenRow::Order::AttachThenReset) screen->setdefault();
+  if (row.order == Order::AttachThenReset) screen->setdefault();
   if (information && !information->parent()) addChild(information);
 
   if (row.screen == Screen::Bottom && steps && steps->needShowTechGameStep()) {
@@ -450,6 +452,11 @@ size_t ExhibitionUIBase::getclearPrevModenumber() const {
     if (step.uiName == LEGION_UI_STR) pages += step.uiLength;
   }
   return pages;
+}
+
+void ExhibitionUIBase::forgetPages() {
+  prevModeList.clear();
+  for (auto& step : backList_) step.uiLength = 0;
 }
 
 void ExhibitionUIBase::clearPrevModeList() {

@@ -109,6 +109,7 @@ class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
   // back leads to are dropped.
   std::vector<PrevLegion2DStatus> prevModeList;
   void clearPrevModeList();
+  void forgetPages();  // all of them
   size_t getclearPrevModenumber() const;
 
   // ---- What the next screen selects

@@ -1,6 +1,7 @@
 #include "screens/frame/Fitting.h"
 
 #include "engine/resource/ResourcePaths.h"
+#include "media/display/DisplayShape.h"
 #include "rules/TankInfo.h"
 #include "ui/display/UIImage2D.h"
 #include "ui/display/UIText.h"
@@ -38,6 +39,14 @@ void centreTogether(double centre, double gap, std::initializer_list<UIView*> vi
     if (view->x() != x) view->setX(x);
     x += widthOf(*view) + view->getAdaptX(gap);
   }
+}
+
+void clip(UIView& view) {
+  const auto mask = std::make_shared<DisplayShape>();
+  mask->setFill(0xFFFFFF);
+  mask->rectangle(0, 0, view.getAntiAdaptX(view.width()), view.getAntiAdaptY(view.height()));
+  view.group2D().add(mask);
+  view.group2D().setMask(mask);
 }
 
 void showCountryFlag(UIImage2D& image, const std::string& country) {

@@ -23,6 +23,9 @@ StyledText joined(std::initializer_list<StyledText> parts);
 // stands at the left of its box, only what is written does.
 void centreTogether(double centre, double gap, std::initializer_list<UIView*> views);
 
+// What reaches out of the view is not drawn.
+void clip(UIView& view);
+
 // A country's flag by its two letters, or a plain one for what is none.
 void showCountryFlag(UIImage2D& image, const std::string& country);
 

@@ -4,9 +4,13 @@
 #include "screens/advisor/Introductions.h"
 #include "screens/battles/BattleUIBase.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
+#include "screens/clan/LegionVsLegionIntroduce.h"
+#include "screens/frame/Billboard.h"
+#include "screens/clan/LegionUIBase.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/LobbyScreen.h"
+#include "screens/frame/MainSeason.h"
 #include "screens/frame/MainUIBase.h"
 #include "screens/frame/TextureDownloadingUIBase.h"
 #include "screens/garage/CustomizeUIBase.h"
@@ -32,6 +36,7 @@
 #include "screens/shop/SaleUIBase.h"
 #include "screens/shop/StoreUIBase.h"
 #include "screens/social/FriendUIBase.h"
+#include "screens/social/ChatUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -120,7 +125,9 @@ const ScreenRow rows[] = {
      .isAlwaysNew = true},
     {.screen = Screen::Legion,
      .name = E::LEGION_UI_STR,
-     .order = Order::ResetThenAttach,
+     .layout = XMLResourcesBase::LEGION,
+     .create = one<LegionUIBase>,
+     .order = Order::ResetThenReplace,
      .room = Room::Hidden,
      .isAlwaysNew = true},
     {.screen = Screen::About,
@@ -158,6 +165,7 @@ const ScreenRow rows[] = {
      .create = one<AchievementUIBase>,
      .isAlwaysNew = true},
     {.screen = Screen::Friend, .layout = XMLResourcesBase::FRIEND, .create = one<FriendUIBase>},
+    {.screen = Screen::Chat, .layout = XMLResourcesBase::CHAT, .create = one<ChatUIBase>},
     {.screen = Screen::AchievementDialog,
      .layout = XMLResourcesBase::ACHIEVEMENT_DIALOG,
      .createPopUp = [](const ScreenArguments& a) { return make<AchievementDialogUIBase>(a.achievement); }},
@@ -200,6 +208,9 @@ const ScreenRow rows[] = {
     {.screen = Screen::PersonalIntroduce,
      .layout = XMLResourcesBase::PERSONAL_INTRODUCE,
      .createPopUp = [](const ScreenArguments&) { return make<PersonalIntroduceUIBase>(); }},
+    {.screen = Screen::LegionVsLegionIntroduce,
+     .layout = XMLResourcesBase::LEGION_VS_LEGION_INTRODUCE,
+     .createPopUp = [](const ScreenArguments&) { return make<LegionVsLegionIntroduceUIBase>(); }},
 };
 
 }  // namespace
@@ -207,6 +218,8 @@ const ScreenRow rows[] = {
 ScreenTable::ScreenTable() {
   for (size_t i = 0; i < rows_.size(); ++i) rows_[i].screen = static_cast<Screen>(i);
   for (const auto& row : rows) this->row(row.screen) = row;
+  createPanel[MainUIBase::SeasonPanel] = [](MainUIBase& main) { return make<MainSeasonBase>(main); };
+  createPanel[MainUIBase::BillboardPanel] = [](MainUIBase& main) { return make<BillboardUIBase>(main); };
   createPanel[MainUIBase::SalePanel] = [](MainUIBase& main) { return make<MainSaleButtonUIBase>(main); };
 }
 

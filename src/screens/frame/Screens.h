@@ -31,7 +31,12 @@ struct ScreenRow {
   std::function<void()> preload = {};  // starts loading what it shows, long before it opens
 
   // How a screen takes its place.
-  enum class Order : uint8_t { Attach, ResetThenAttach, AttachThenReset };
+  enum class Order : uint8_t {
+    Attach,
+    ResetThenAttach,
+    ResetThenReplace,  // the same, but the old one of its kind goes only then: it keeps its page as it does
+    AttachThenReset,
+  };
   enum class Room : uint8_t {
     Unchanged,
     Hidden,

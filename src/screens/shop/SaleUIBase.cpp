@@ -8,7 +8,7 @@
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/shop/Promotions.h"
 #include "lobby/shop/Sales.h"
-#include "media/display/DisplayShape.h"
+#include "screens/frame/Fitting.h"
 #include "screens/frame/Screens.h"
 #include "screens/shop/SaleListUIBase.h"
 #include "ui/Layout.h"
@@ -110,12 +110,7 @@ void SaleUIBase::fill() {
   isSale ? addSales() : addActives();
   auto& dots = at("page_icons");
   dots.setX(dots.x() + dots.width() / 2 - firstDot_ - dots.getAdaptX(dotDistance * double(pages_.size()) / 2));
-  const auto mask = std::make_shared<DisplayShape>();
-  mask->setFill(0xFFFFFF);
-  mask->rectangle(0, 0, scrollbar_->getAntiAdaptX(scrollbar_->width()),
-                  scrollbar_->getAntiAdaptY(scrollbar_->height()));
-  scrollbar_->group2D().add(mask);
-  scrollbar_->group2D().setMask(mask);
+  clip(*scrollbar_);
 
   at<UIText>("title").setText(
       LT(LTString(isSale ? "SALE_TITLE" : "EVENT_TITLE"), LTOption::T32, LTOption::COLOR_WHITE));

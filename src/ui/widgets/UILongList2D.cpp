@@ -28,7 +28,8 @@ void UILongList2D::measure() {
 
   const auto fitting = static_cast<size_t>(std::ceil(getAntiAdaptY(this->height()) / source_.pitch));
   const size_t wanted = std::min(source_.count, fitting + 2 * BUFFER_COUNT);
-  if (wanted != rows_.size()) {
+  // A window that shrinks keeps its rows for the next time.
+  if (wanted > rows_.size() || rows_.size() > source_.count) {
     for (const auto& row : rows_) content()->removeChild(row.view.get(), true);
     rows_.assign(wanted, {});
   }
@@ -36,6 +37,16 @@ void UILongList2D::measure() {
   const auto& scroll = scroller().vertical();
   if (scroll.position > scroll.max) scroller().setVerticalScrollPosition(scroll.max);
   follow();
+}
+
+void UILongList2D::resize(double height) {
+  const double position = scroller().vertical().position;
+  open(getAntiAdaptX(width()), height);
+  if (!content()) return;
+  content()->setY(0);
+  initListRect();
+  scroller().setVerticalScrollPosition(std::min(position, scroller().vertical().max));
+  measure();
 }
 
 void UILongList2D::scrolled(double step) {

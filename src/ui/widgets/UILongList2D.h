@@ -30,6 +30,8 @@ class UILongList2D : public UIScrollBar2D {
   void setRows(Rows rows);
   // Entries came or went at the end.
   void setCount(size_t count);
+  // Another height of the window, in design units; the list stands where it stood, as far as it goes.
+  void resize(double height);
   // Brings the entry to the top, as far as the list goes.
   void moveToEntry(size_t entry);
   // The entry changed, or all of them; those without a row are shown as they come into sight.

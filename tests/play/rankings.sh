@@ -1,0 +1,108 @@
+#!/bin/bash
+# Compares players and clans in every ranking, and takes the ways that the main screen offers to the season's leaders
+# and to the running events: tests/play/rankings.sh BUILD_FOLDER [PART]
+source "$(dirname "$0")/lib.sh"
+
+# found NAME CLAN: the player of that name founds a clan, before any screen shows.
+found() {
+  mkfifo "$work/lines"
+  "$build/karvo" --console --server "$lobby" --update "$updates" --data "$work/player-$1" <>"$work/lines" \
+    >"$work/console" 2>&1 &
+  local console=$!
+  children+=("$console")
+  wait_for 60 grep -q "^player: null -> {" "$work/console" || fail "nobody tells who plays"
+  tell "$1" rank all 5
+  wait_for 20 grep -q "player.rank_level" "$work/console" || fail "no rank: $(cat "$work/console")"
+  echo "ARMY_CREAT_TYPE \"$2\" 3 3" >"$work/lines"
+  wait_for 20 grep -q "ARMY_CREAT_TYPE succeeded" "$work/console" || fail "no clan: $(cat "$work/console")"
+  kill "$console"
+  wait "$console" 2>/dev/null || true
+}
+
+bar=exhibition/legion/leaderboard_bar
+page=exhibition/legion/legion2d
+
+compare() {
+  start_host compare
+  found compare "Iron Wolves"
+  play compare --metrics <<END
+until exhibition/main 60000
+wait 500
+tap exhibition/main/scrollbar/legion_button
+until $page 60000
+wait 1000
+shot 1-own-league
+tap $page/season_list/personal_introduce
+until personal_introduce 60000
+wait 300
+key escape
+tap $bar/Small_Button_2
+wait 1000
+shot 2-season
+tap $bar/Small_Button_3
+wait 1000
+shot 3-all-time
+drag 500 520 500 120 100
+wait 700
+drag 500 520 500 120 100
+wait 700
+drag 500 520 500 120 100
+wait 700
+drag 500 520 500 120 100
+wait 700
+drag 500 520 500 120 100
+wait 700
+drag 500 520 500 120 100
+wait 2000
+shot 4-its-end
+tap $bar/legion_button
+wait 1000
+shot 5-clans
+tap $bar/Small_Button_2
+wait 1000
+shot 6-clans-of-the-season
+tap $bar/Small_Button_1
+wait 1000
+shot 7-clan-league
+tap $page/legion_arena/arena_button
+until legion_vs_legion_introduce 60000
+wait 300
+shot 8-leagues
+key escape
+tap exhibition/top/back_button
+wait 800
+shot 9-back
+END
+  ends_well compare
+}
+
+season=exhibition/main/main_season/bar/season_scrollbar
+main_screen() {
+  start_host main_screen
+  play main_screen <<END
+until exhibition/main/main_season 60000
+wait 1000
+shot 1-leaders
+wait 10500
+shot 2-clans
+tap $season/button_02/season/legion_button_1
+until exhibition/legion 60000
+wait 1200
+shot 3-the-clan
+tap exhibition/top/back_button
+until exhibition/main/billboard 60000
+wait 800
+shot 4-event
+tap exhibition/main/billboard/go_button
+until sale 60000
+wait 1500
+shot 5-sale
+key escape
+END
+  at main_screen 2-clans
+  tell main_screen active 5 0 50 3600
+  tell main_screen active 8 0 80 3600
+  ends_well main_screen
+}
+
+for part in ${2:-main_screen compare}; do "$part"; done
