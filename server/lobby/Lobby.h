@@ -107,6 +107,8 @@ class Lobby {
 // Robots with tanks, scores and clans, so that nobody plays alone. Only for a world without anybody.
 void populate(Lobby& lobby);
 
+void tickPlayTime(Lobby& lobby);
+
 // Each theme adds its rules.
 void addAccountRules(Lobby& lobby);
 void addPlayerRules(Lobby& lobby);
@@ -123,6 +125,10 @@ void addSocialRules(Lobby& lobby);
 void addFriendRules(Lobby& lobby);
 =======
 void addChatRules(Lobby& lobby);
+<<<<<<< c9912ef5e9e851e0300e52222ec836011c970449
 >>>>>>> ed4f729f8226e5ff62648522173531bdec62ab0f
+=======
+void addPlayTimeRules(Lobby& lobby);
+>>>>>>> 78a8c897e4d33d20d5d3d13848ab6d73e212c02b
 
 }  // namespace karvo

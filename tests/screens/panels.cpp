@@ -6,6 +6,7 @@
 #include "screens/frame/Billboard.h"
 #include "screens/frame/MainSeason.h"
 #include "tests/screens/Screens.h"
+#include "ui/dialogs/PopUI.h"
 #include "ui/display/UIText.h"
 #include "ui/widgets/UIButton2D.h"
 #include "ui/widgets/UIScrollBarView.h"
@@ -147,14 +148,16 @@ class EventPanel : public Panels {
   int page() { return inView(panel(), "scrollbar"); }
   uint32_t opened() {
     panel().at<UIButton2D>("go_button").onButtonClicked();
-    const auto arguments = std::exchange(sale, {});
-    return arguments.mode == SCREEN_MODE::PROMOTIONS ? arguments.type : 0;
+    const auto given = std::exchange(sale, {});
+    return given.mode == SCREEN_MODE::PROMOTIONS ? given.type : 0;
   }
   void SetUp() override {
     Panels::SetUp();
     ScreenTable::instance().row(Screen::Sale).createPopUp = [this](const ScreenArguments& given) {
       sale = given;
-      return nullptr;
+      auto popUp = karvo::make<PopUI>();
+      popUp->setName("popup");
+      return popUp;
     };
   }
   ScreenArguments sale;

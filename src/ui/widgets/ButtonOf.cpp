@@ -81,12 +81,21 @@ template <class Container, class Image>
 void ButtonOf<Container, Image>::followTouch(UITouchEvent& event) {
   auto* touch = event.getTouch(this);
   if (!touch) return setDefault();
-  if (touch->phase == UITouchPhase::BEGAN) {
+  // What a tap does may end the touch once more, and must not reset a button that it has disabled.
+  const auto phase = touch->phase;
+  if (phase == UITouchPhase::BEGAN) {
     if (!isPressed()) touchBegan(*touch);
   } else if (isPressed()) {
-    if (touch->phase == UITouchPhase::MOVED) touchMoved(*touch);
-    if (touch->phase == UITouchPhase::ENDED) touchEnded();
-    if (touch->phase == UITouchPhase::DEACTIVED) setDefault();
+    // A quick finger may leave the button in the very frame in which it is lifted.
+<<<<<<< ffa55a17b19cf4204a130229103621170aff3ed0
+    const bool hasEnded = phase == UITouchPhase::ENDED;
+    if (hasEnded || phase == UITouchPhase::MOVED) touchMoved(*touch);
+    if (hasEnded && isPressed()) touchEnded();
+=======
+    if (phase == UITouchPhase::MOVED || phase == UITouchPhase::ENDED) touchMoved(*touch);
+    if (phase == UITouchPhase::ENDED && isPressed()) touchEnded();
+>>>>>>> a8c25236b511baca799c132b41b664e42a4ac688
+    if (phase == UITouchPhase::DEACTIVED) setDefault();
   }
 }
 
