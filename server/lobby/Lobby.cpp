@@ -12,18 +12,9 @@
 namespace karvo {
 
 Lobby::Lobby(const Content& c, World& w, Peers& p, Battles& b) : content(c), world(w), peers(p), battles(b) {
-<<<<<<< c9912ef5e9e851e0300e52222ec836011c970449
-  for (auto* add : {addAccountRules, addPlayerRules, addGarageRules, addTechRules, addServiceRules, addRewardRules,
-<<<<<<< 20a0b2b31f3ffe7ae0c5efa033021d4afac22caf
-                    addRankingRules, addClanRules, addTeamRules, addBattleRules, addSocialRules, addFriendRules}) {
-=======
-                    addRankingRules, addClanRules, addTeamRules, addBattleRules, addSocialRules, addChatRules}) {
->>>>>>> ed4f729f8226e5ff62648522173531bdec62ab0f
-=======
   for (auto* add :
        {addAccountRules, addPlayerRules, addGarageRules, addTechRules, addServiceRules, addRewardRules, addRankingRules,
-        addClanRules, addTeamRules, addBattleRules, addSocialRules, addChatRules, addPlayTimeRules}) {
->>>>>>> 78a8c897e4d33d20d5d3d13848ab6d73e212c02b
+        addClanRules, addTeamRules, addBattleRules, addSocialRules, addFriendRules, addChatRules, addPlayTimeRules}) {
     add(*this);
   }
   if (world.players.empty()) populate(*this);

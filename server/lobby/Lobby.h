@@ -121,14 +121,8 @@ void addClanRules(Lobby& lobby);
 void addTeamRules(Lobby& lobby);
 void addBattleRules(Lobby& lobby);
 void addSocialRules(Lobby& lobby);
-<<<<<<< 20a0b2b31f3ffe7ae0c5efa033021d4afac22caf
 void addFriendRules(Lobby& lobby);
-=======
 void addChatRules(Lobby& lobby);
-<<<<<<< c9912ef5e9e851e0300e52222ec836011c970449
->>>>>>> ed4f729f8226e5ff62648522173531bdec62ab0f
-=======
 void addPlayTimeRules(Lobby& lobby);
->>>>>>> 78a8c897e4d33d20d5d3d13848ab6d73e212c02b
 
 }  // namespace karvo

@@ -63,35 +63,33 @@ start_host friends
 mv "$work/player-first" "$work/player-second"
 play second --social-test <<END
 until exhibition/main/fackbook_invite_button 60000
-wait 300
 tap exhibition/main/fackbook_invite_button
 until $panel/my_cd 20000
 wait 1000
 shot 1-still-full
-tap $panel/facebook_logout
-until dialog 10000
-wait 300
-shot 2-question
 END
 ends_well second
 [[ $(account second) == "$before" ]] || fail "another account after a new start"
 
-mv "$work/player-second" "$work/player-third"
-play third --social-test <<END
+if [[ ${PLAY:-} != short ]]; then
+  play second --social-test <<END
 until exhibition/main/fackbook_invite_button 60000
 tap exhibition/main/fackbook_invite_button
 until $panel/my_cd 20000
 tap $panel/facebook_logout
 until dialog 10000
+wait 300
+shot 2-question
 tap dialog/yes
 until exhibition/main/fackbook_login_button 20000
 wait 1000
-shot logged-out
+shot 3-logged-out
 END
-ends_well third
+  ends_well second
+fi
 
 # Without the option there is no trace of it.
-mv "$work/player-third" "$work/player-plain"
+mv "$work/player-second" "$work/player-plain"
 play plain --trace-messages "$work/plain.messages" <<END
 until exhibition/main 60000
 wait 2000

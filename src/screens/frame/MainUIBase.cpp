@@ -139,11 +139,7 @@ void MainUIBase::setUpServices() {
   at("google_achievement_button").setVisible(false);
   leaderboard.setVisible(false);
   leaderboard.setAlignPointX(icon.alignPointX() + getAdaptX(20) + leaderboard.width());
-  if (config.isAndroidDevice) {
-    updateGoogleButtonAndText();
-    constexpr double besideThese = 172;
-    for (const char* button : socialButtons) at(button).setAlignPointX(getAdaptX(besideThese));
-  }
+  if (config.isAndroidDevice) updateGoogleButtonAndText();
   if (config.isIOSDevice) {
     icon.setVisible(false);
     at("google_login_button").setVisible(false);

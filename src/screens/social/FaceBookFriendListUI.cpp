@@ -3,6 +3,7 @@
 #include "engine/resource/LT.h"
 #include "lobby/GameSettings.h"
 #include "lobby/GameTexts.h"
+#include "lobby/Openers.h"
 #include "lobby/Presenter.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
@@ -106,7 +107,7 @@ void FaceBookFriendListUI::onFundButtonClicked() {
 void FaceBookFriendListUI::onFriendButtonClicked() {
   if (screen_.scrollbar().dragHappened()) return;
   Presenter::instance().playSound("clicked");
-  FriendUIBase::openPlayer(friend_.role_id);
+  openPlayer(friend_.role_id);
 }
 
 }  // namespace karvo

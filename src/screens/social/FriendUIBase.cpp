@@ -11,7 +11,6 @@
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
 #include "lobby/account/SocialAccount.h"
-#include "lobby/battles/BattleRecords.h"
 #include "lobby/services/SocialFriends.h"
 #include "lobby/services/SocialIOS.h"
 #include "net/packet/Social.h"
@@ -255,15 +254,5 @@ void FriendUIBase::onFaceBookLogoutClicked() {
 }
 
 void FriendUIBase::onInviteClicked() { SocialIOS::inviteFriend(); }
-
-void FriendUIBase::openPlayer(uint32_t roleId) {
-  if (!canOpen(Screen::Legion)) return;
-  auto page = std::make_shared<PrevLegion2DStatus>();
-  page->parentViewType = SCREEN_MODE::LEGION_PERSONAL;
-  page->legion2DUIMode = 4;
-  page->key = std::to_string(roleId);
-  page->select_button = "personal_button";
-  Presenter::instance().open(Screen::Legion, {.mode = SCREEN_MODE::LEGION_PERSONAL, .legion = std::move(page)});
-}
 
 }  // namespace karvo

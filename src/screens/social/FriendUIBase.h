@@ -27,8 +27,6 @@ class FriendUIBase : public OnlyOne<FriendUIBase, LobbyScreen> {
 
   UILongList2D& scrollbar() const;
   void collect(uint32_t roleId);  // what that friend gives
-  // The clan screen tells all about a player.
-  static void openPlayer(uint32_t roleId);
 
   void onFaceBookLogoutClicked();
   void onInviteClicked();

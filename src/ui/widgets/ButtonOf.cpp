@@ -87,14 +87,9 @@ void ButtonOf<Container, Image>::followTouch(UITouchEvent& event) {
     if (!isPressed()) touchBegan(*touch);
   } else if (isPressed()) {
     // A quick finger may leave the button in the very frame in which it is lifted.
-<<<<<<< ffa55a17b19cf4204a130229103621170aff3ed0
     const bool hasEnded = phase == UITouchPhase::ENDED;
     if (hasEnded || phase == UITouchPhase::MOVED) touchMoved(*touch);
     if (hasEnded && isPressed()) touchEnded();
-=======
-    if (phase == UITouchPhase::MOVED || phase == UITouchPhase::ENDED) touchMoved(*touch);
-    if (phase == UITouchPhase::ENDED && isPressed()) touchEnded();
->>>>>>> a8c25236b511baca799c132b41b664e42a4ac688
     if (phase == UITouchPhase::DEACTIVED) setDefault();
   }
 }
