@@ -14,7 +14,7 @@ namespace karvo {
 Lobby::Lobby(const Content& c, World& w, Peers& p, Battles& b) : content(c), world(w), peers(p), battles(b) {
   for (auto* add :
        {addAccountRules, addPlayerRules, addGarageRules, addTechRules, addServiceRules, addRewardRules, addRankingRules,
-        addClanRules, addTeamRules, addBattleRules, addSocialRules, addChatRules, addPlayTimeRules}) {
+        addClanRules, addTeamRules, addBattleRules, addSocialRules, addFriendRules, addChatRules, addPlayTimeRules}) {
     add(*this);
   }
   if (world.players.empty()) populate(*this);

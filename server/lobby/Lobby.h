@@ -121,6 +121,7 @@ void addClanRules(Lobby& lobby);
 void addTeamRules(Lobby& lobby);
 void addBattleRules(Lobby& lobby);
 void addSocialRules(Lobby& lobby);
+void addFriendRules(Lobby& lobby);
 void addChatRules(Lobby& lobby);
 void addPlayTimeRules(Lobby& lobby);
 

@@ -2,6 +2,7 @@
 
 #include "net/packet/Social.h"
 #include "base/Log.h"
+#include "server/lobby/Friends.h"
 #include "server/lobby/Player.h"
 
 namespace karvo {
@@ -67,10 +68,14 @@ void ignore(Lobby& lobby) {
 void addSocialRules(Lobby& lobby) {
   lobby.take<XMO_Burstly_Reward>(onOfferReward);
   addBonusRule<XMO_Facebook_Check>(lobby, nullptr);
-  addBonusRule<XMO_Facebook_Logout>(lobby, nullptr);
   addBonusRule<XMO_Facebook_Sign>(lobby, &StoredPlayer::has_signed_social);
   addBonusRule<XMO_Facebook_Invited>(lobby, &StoredPlayer::has_invited);
   addBonusRule<XMO_Facebook_Like>(lobby, &StoredPlayer::has_liked);
+  lobby.answer<XMO_Facebook_Logout, XMO_Facebook_Bonus>(
+      [](Call& call, const XMO_Facebook_Logout&, XMO_Facebook_Bonus& bonus) {
+        forgetSocialAccount(call.lobby, call.player);
+        return giveBonus(call, nullptr, bonus);
+      });
   lobby.answer<XMO_HasOffer_Get_UserExsit, XMO_HasOffer_Has_UserExsit_S2c>(
       [](Call& call, const XMO_HasOffer_Get_UserExsit&, XMO_HasOffer_Has_UserExsit_S2c& reply) {
         reply.has_userExsit = call.player.login_times > 1;

@@ -6,6 +6,7 @@
 #include "base/Reports.h"
 #include "base/ZQUtility.h"
 #include "engine/packages/PackageController.h"
+#include "engine/resource/ByteArrayLoader.h"
 #include "engine/resource/ResourceController.h"
 #include "engine/resource/ResourceLibrary.h"
 #include "engine/sound/SoundController.h"
@@ -27,6 +28,8 @@
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/SocialIOS.h"
+#include "lobby/services/SocialNetwork.h"
+#include "lobby/services/SocialProfiles.h"
 #include "media/Stage.h"
 #include "net/NetHooks.h"
 #include "net/ServerLog.h"
@@ -95,6 +98,9 @@ void fillSoundHooks() {
 }
 
 void fillResourceHooks() {
+  auto& portraits = Application::current()->create<HeadImageHosts>();
+  portraits.photoSite = TestProfiles::portraits;
+  portraits.graphAddress = socialNames().graphHost;
   auto& hooks = ResourceController::instance()->hooks;
   hooks.removeAllFlags = [] {
     ClanChannel::instance().chat_legion_list.removeAllFlags();

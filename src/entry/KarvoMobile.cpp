@@ -147,6 +147,7 @@ void KarvoMobile::configure() {
         .release();
   }
   config.SHOW_AI_DEBUG_INFO = options_.showsRobots;
+  config.SOCIAL_WEB_TEST = options_.isSocialTest;
   AssetFile::instance()->MAX_URL_TASK = config.MAX_URL_TASK;
   PushServerLog::instance().enableNetLog = config.ENABLE_NET_LOGING;
 }

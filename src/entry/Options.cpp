@@ -37,6 +37,7 @@ std::optional<Options> readOptions(int count, char** arguments, int& exitCode) {
       });
   app.add_option("--trace-services", options.traceServices, "Writes down every call into the device's services")
       ->type_name("FILE");
+  app.add_flag("--social-test", options.isSocialTest, "Invented friends in place of a social network");
 
   app.add_option("--battle", options.battle, "Joins a battle at once: a map, and the number of a battle's type")
       ->type_name("MAP[,TYPE]|deathmatch")

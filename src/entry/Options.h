@@ -22,6 +22,7 @@ struct Options {
   std::string device = "linux";
   std::string bundle;                   // of a telephone's edition; empty: it has no services
   std::filesystem::path traceServices;  // where each call into them is written down
+  bool isSocialTest = false;            // invented friends stand in for a social network
 
   std::string battle;  // "MAP[,TYPE]" or "deathmatch": joined as soon as the lobby stands
   bool showsRobots = false;

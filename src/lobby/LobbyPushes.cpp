@@ -27,6 +27,8 @@
 #include "lobby/requests/GarageOps.h"
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/Burstly.h"
+#include "lobby/services/SocialFriends.h"
+#include "lobby/services/SocialIOS.h"
 #include "lobby/shop/Sales.h"
 #include "net/Connection.h"
 #include "net/NetHooks.h"
@@ -149,6 +151,9 @@ void registerLobbyPushes() {
   on<XMO_Day_Challenge_Get_Failed>(hooks, keep, [](const auto& m) { Missions::instance().setDayChallengTime(*m); });
   on<XMO_Facebook_Friends_Has_Fund_S2c>(hooks, keep,
                                         [](const auto& m) { SocialAccount::instance().noRewardFund(m->has_fund); });
+  on<XMO_Facebook_Friends_Change_S2c>(hooks, keep, [](const auto& m) { SocialIOS::friends().syncFriendPage(*m); });
+  on<XMO_Facebook_Friends_Elsewhere_Login_S2c>(hooks, keep,
+                                               [](const auto&) { SocialIOS::friends().signalConflict.execute(); });
   hooks.onPush<XMO_Team_Base_Battle_Server_Info>([](Connection&, const auto& message) {
     if (GameManager::instance()) takeBattleServer(*message);
     return op::LegionTeam::isUnPrepare();
@@ -156,6 +161,7 @@ void registerLobbyPushes() {
 
   // These are applied before the others hear of them.
   static constexpr bool pass = false;
+  on<XMO_Facebook_Friends_S2c>(hooks, pass, [](const auto&) { SocialIOS::friends().takePage(); });
   on<XMO_Active_Promotion_List>(hooks, pass, [](const auto& m) { Sales::instance().pushActives(*m); });
   hooks.onPush<XMO_PingList>([](Connection& lobby, const auto& message) {
     SpeedTester::start(&lobby, message);

@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "base/ZQUtility.h"
 #include "lobby/Presenter.h"
+#include "lobby/RunState.h"
 #include "lobby/clan/ClanRecords.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/TechManager.h"
@@ -240,6 +241,12 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
   openers["level_up"] = [&] { lobbyUI->enterLevelUpUI(std::make_shared<RankLevelUpInfo>()); };
   openers["sign"] = openers["sign_list_item"] = calendar;
   openers["task_dialog"] = openers["task_list"] = challenges;
+  openers["friend_list"] = [&] {
+    RunState::instance().localFacebookID = "me";
+    lobbyUI->open(Screen::Friend);
+    frames(20);
+    reply<XMO_Facebook_Friends_S2c>(R"({"list": [{"role_id": 3, "fund": 5}]})");
+  };
   // Screens and pop-ups are opened by their rows.
   for (int i = 0; i < static_cast<int>(Screen::COUNT); ++i) {
     const auto& row = ScreenTable::instance().row(static_cast<Screen>(i));

@@ -190,7 +190,7 @@ void LobbySession::getPlayerInformation() {
   if (needsAttributes && roles && !roles->localGameCenterID.empty()) {
     GameDataManager::requestData(GameDataManager::GC_CHECK_TYPE, true, {}, {}, {roles->localGameCenterID});
   }
-  SocialIOS::checkBonus(false);
+  SocialIOS::checkBonus();
   request(!haveOfflineMessages, GameDataManager::OFFLINE_MESSAGE_TYPE);
   request(SignIn::instance().dayCount == NOT_SET, GameDataManager::DAY_MONTH_CKECK_TYPE);
   request(!Rankings::instance().toplist, GameDataManager::TOP_LIST, header);
@@ -233,7 +233,7 @@ void LobbySession::onGamehallNetError(const std::string& key) {
   GameDataManager::instance().cleanAllRequest();
   if (auto* sessions = SessionManager::instance()) sessions->gameplaySession()->safeCloseConnection();
   Presenter::instance().stopAllSounds();
-  SocialIOS::syncServerFinish(false);
+  SocialIOS::onLobbyLost();
   if (isGameDeactived || isJustBack()) {
     needsBack2Root_ = true;
   } else {
@@ -316,6 +316,7 @@ void LobbySession::OutGame() {
   Presenter::instance().createDialog(
       {.content = "EXIT_GAME", .mode = DialogModes::DIALOG_NO_MODE, .style = 1, .yes = [] {
          UmengExtensionContext::getInstance().onPause();
+         SocialIOS::pause();
          PlatformIOS::quit();
          Presenter::instance().exitGame();
        }});

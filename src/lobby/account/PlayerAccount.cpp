@@ -210,8 +210,8 @@ PlayerAccount::HeadImage PlayerAccount::headImageData(std::string country, uint3
     const auto user = id.empty() ? std::nullopt : QQCache::instance().findQQInfo(id);
     return user ? HeadImage{id, user->figureurl, flag} : HeadImage{country, flag, ""};
   }
-  if (auto uid = SocialIOS::findFriendUid(roleId); !uid.empty()) {
-    return {uid, SocialIOS::findFriendPicture(roleId), flag};
+  if (auto picture = SocialIOS::findFriendPicture(roleId); !picture.empty()) {
+    return {SocialIOS::findFriendUid(roleId), std::move(picture), flag};
   }
   return {country, flag, ""};
 }

@@ -16,7 +16,9 @@
 #include "lobby/requests/Request.h"
 #include "lobby/requests/SocialOps.h"
 #include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/SocialFriends.h"
 #include "lobby/services/SocialIOS.h"
+#include "net/Connection.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
@@ -62,6 +64,7 @@ void SocialAccount::loginFacebook() {
 // An operation lives until the next one starts after its reply.
 void SocialAccount::startSocial(std::unique_ptr<op::NetOp> operation) {
   constexpr size_t most = 8;
+  std::erase_if(socialOps_, [](const auto& one) { return !one->isListening(); });
   if (socialOps_.size() >= most) socialOps_.erase(socialOps_.begin());
   socialOps_.push_back(std::move(operation));
 }
@@ -71,34 +74,46 @@ void SocialAccount::onFacebookGetUserInfo(const std::string& id, const std::stri
   RunState::instance().localFacebookNickname = name;
 }
 
+// ---- Bonuses
+
+namespace {
+
+bool isLobbyOnline() {
+  const auto* lobby = SessionManager::lobby();
+  return lobby && lobby->isOnline();
+}
+
+}  // namespace
+
+// Offline the server would count nothing, so nothing is asked.
+void SocialAccount::askForBonus(BonusRequest request, op::Callback answered) {
+  if (!isLobbyOnline()) return;
+  bonusRequests_.add(
+      [request](op::Callback done) {
+        auto operation = std::make_unique<op::Facebook_Ex>(SessionManager::lobby(), std::move(done));
+        std::invoke(request, *operation);
+        return operation;
+      },
+      std::move(answered));
+}
+
 void SocialAccount::onFacebookLogined(const std::string& id, const std::string& name) {
   onFacebookGetUserInfo(id, name);
-  auto report = std::make_unique<op::Facebook_Ex>(SessionManager::lobby(),
-                                                  [this](const op::Reply& reply) { onSocialBonus(Sign, reply); });
-  report->signin();
-  startSocial(std::move(report));
+  askForBonus(&op::Facebook_Ex::signin, [this](const op::Reply& reply) { onSocialBonus(Sign, reply); });
   AnalyticsIOS::connectToFacebook();
 }
 
 void SocialAccount::onFacebookInvited() {
-  auto report = std::make_unique<op::Facebook_Ex>(SessionManager::lobby(),
-                                                  [this](const op::Reply& reply) { onSocialBonus(Invite, reply); });
-  report->invite();
-  startSocial(std::move(report));
+  askForBonus(&op::Facebook_Ex::invite, [this](const op::Reply& reply) { onSocialBonus(Invite, reply); });
 }
 
 void SocialAccount::onFacebookLiked() {
-  auto report = std::make_unique<op::Facebook_Ex>(SessionManager::lobby(),
-                                                  [this](const op::Reply& reply) { onSocialBonus(Like, reply); });
-  report->like();
-  startSocial(std::move(report));
+  askForBonus(&op::Facebook_Ex::like, [this](const op::Reply& reply) { onSocialBonus(Like, reply); });
 }
 
 void SocialAccount::onSocialBonus(int kind, const op::Reply& reply) {
   const auto bonus = reply.as<XMO_Facebook_Bonus>();
-  auto* session = SessionManager::lobby();
-  // Offline an empty bonus is reported at once; only the server's own counts as received.
-  if (!bonus || !session || !session->isOnline()) return;
+  if (!bonus) return;
   auto& run = RunState::instance();
   auto& highLights = HighLights::instance();
   const uint32_t serial = bonus->role_message_id;
@@ -127,34 +142,64 @@ void SocialAccount::onSocialBonus(int kind, const op::Reply& reply) {
   SocialIOS::checkBonus();
 }
 
-void SocialAccount::onFacebookCommitFriends(const XMO_Facebook_CommitFriends& list) {
-  auto commit = std::make_unique<op::Facebook_Commit>(
-      SessionManager::lobby(), [](const op::Reply& reply) { SocialIOS::addFriendList(reply.message); });
-  commit->commitFriends(list);
-  startSocial(std::move(commit));
-}
-
-void SocialAccount::onFacebookQueryFriendsByPage(uint32_t from, uint32_t to) {
-  auto query = std::make_unique<op::Facebook_Query>(
-      SessionManager::lobby(), [](const op::Reply& reply) { SocialIOS::addFriendPageList(reply.message); });
-  query->queryFriendsByPage(from, to);
-  startSocial(std::move(query));
-}
-
-void SocialAccount::onFacebookObtainFriendMoney(uint32_t roleId, op::Callback failed) {
-  auto obtain = std::make_unique<op::Facebook_Obtain>(
-      SessionManager::lobby(), [](const op::Reply& reply) { SocialIOS::handleObtainFinish(reply.message); },
-      std::move(failed));
-  obtain->obtainFriendMoney(roleId);
-  startSocial(std::move(obtain));
+void SocialAccount::checkBonus() {
+  if (!isLobbyOnline() || std::exchange(isBonusCheckDue_, true)) return;
+  askForBonus(&op::Facebook_Ex::check, [this](const op::Reply& reply) {
+    isBonusCheckDue_ = false;
+    SocialIOS::takeBonuses(reply.message);
+  });
 }
 
 void SocialAccount::onFacebookLogout() {
-  auto report = std::make_unique<op::Facebook_Ex>(SessionManager::lobby());
-  report->logout();
-  startSocial(std::move(report));
+  askForBonus(&op::Facebook_Ex::logout, [](const op::Reply& reply) { SocialIOS::takeBonuses(reply.message); });
   RunState::instance().localFacebookID.clear();
   RunState::instance().localFacebookNickname.clear();
+}
+
+// ---- Friends
+
+// A refusal of one would end all that wait.
+void SocialAccount::onFacebookCommitFriends(const XMO_Facebook_CommitFriends& list) {
+  if (!isLobbyOnline()) return;
+  friendRequests_.add(
+      [list](op::Callback answered) {
+        auto commit = std::make_unique<op::Facebook_Commit>(SessionManager::lobby(), std::move(answered));
+        commit->commitFriends(list);
+        return commit;
+      },
+      [](const op::Reply& reply) { SocialIOS::friends().addFriendList(reply.message); });
+}
+
+void SocialAccount::onFacebookQueryFriendsByPage(uint32_t from, uint32_t to) {
+  if (!isLobbyOnline()) return;
+  isAskingForFriends_ = true;
+  friendRequests_.add(
+      [=](op::Callback answered) {
+        auto query = std::make_unique<op::Facebook_Query>(SessionManager::lobby(), std::move(answered));
+        query->queryFriendsByPage(from, to);
+        return query;
+      },
+      [this](const op::Reply& reply) {
+        isAskingForFriends_ = false;
+        SocialIOS::friends().addFriendPageList(reply.message);
+      });
+}
+
+void SocialAccount::onFacebookObtainFriendMoney(uint32_t roleId) {
+  if (!isLobbyOnline()) return;
+  friendRequests_.add(
+      [=](op::Callback answered) {
+        auto obtain = std::make_unique<op::Facebook_Obtain>(SessionManager::lobby(), std::move(answered));
+        obtain->obtainFriendMoney(roleId);
+        return obtain;
+      },
+      [=](const op::Reply& reply) { SocialIOS::friends().handleObtainFinish(roleId, reply.message); });
+}
+
+void SocialAccount::forgetRequests() {
+  bonusRequests_.clear();
+  friendRequests_.clear();
+  isAskingForFriends_ = isBonusCheckDue_ = false;
 }
 
 }  // namespace karvo

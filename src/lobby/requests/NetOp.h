@@ -53,6 +53,8 @@ class NetOp {
 
   const std::string& lastErrorDescription() const { return lastErrorDescription_; }
   virtual bool isBusy() const { return isBusy_; }
+  // A reply may still come: the request left, and its connection has not failed since.
+  bool isListening() const { return bool(hooks_[0]); }
   // Forgets the request and its callbacks.
   void cancelAll();
 

@@ -19,7 +19,10 @@ void SocialOp::start(const XMO_Interface& message) {
 }
 
 const NetOp::Rules& Facebook_Commit::rules() const {
-  static constexpr ReplyRule replies[] = {{&XMO_Facebook_CommitFriends_S2c::record}};
+  static constexpr ReplyRule replies[] = {
+      {&XMO_Facebook_CommitFriends_S2c::record},
+      {&XMO_Facebook_Friends_Err_S2c::record, ReplyRule::Succeed, "error_str"},
+  };
   static constexpr Rules rules{"Facebook_Commit", Send::Blind, true, replies};
   return rules;
 }

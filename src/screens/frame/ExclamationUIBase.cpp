@@ -7,6 +7,7 @@
 #include "lobby/clan/Corps.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/SocialFriends.h"
 #include "lobby/services/SocialIOS.h"
 #include "media/Input.h"
 #include "screens/frame/ExclamationButtonUIBase.h"
@@ -141,7 +142,7 @@ void ExclamationUIBase::onChatButtonClicked() { close(); }
 void ExclamationUIBase::onFriendButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   // The server does not know the friends yet.
-  if (SocialAccount::hasSocialAccount() && !SocialIOS::syncServerFinish()) return;
+  if (SocialAccount::hasSocialAccount() && !SocialIOS::friends().syncServerFinish()) return;
   if (!lobby || !canOpen(Screen::Friend)) return;
   lobby->enterExclamationUI(FRIEND_MODE);
   AnalyticsIOS::logClickFacebookTournaments();

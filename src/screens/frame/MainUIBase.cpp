@@ -37,6 +37,7 @@
 #include "ui/XMLResourcesBase.h"
 #include "ui/clips/Clip.h"
 #include "ui/display/UIImage.h"
+#include "ui/display/UIText.h"
 #include "ui/widgets/UIScrollBar.h"
 
 namespace karvo {
@@ -51,6 +52,9 @@ bool hasSales() {
     return Sales::isSmallItemSalesType(sale->info.sales_type) || !sale->info.xml_conf.empty();
   });
 }
+
+// By SocialOffer::Button, from Login on.
+constexpr const char* socialButtons[] = {"fackbook_login_button", "fackbook_like_button", "fackbook_invite_button"};
 
 // By MainUIBase::Panel.
 struct PanelRow {
@@ -130,10 +134,8 @@ void MainUIBase::buildLayout() {
 
 void MainUIBase::setUpServices() {
   const auto& config = configuration();
-  const bool isChannel = config.PACKAGE_PLATFORM != 0;
   auto& icon = at("google_icon_button");
   auto& leaderboard = at("google_leaderboard_button");
-  at("fackbook_login_button").setVisible(SocialAccount::hasSocialAccount() && !isChannel);
   at("google_achievement_button").setVisible(false);
   leaderboard.setVisible(false);
   leaderboard.setAlignPointX(icon.alignPointX() + getAdaptX(20) + leaderboard.width());
@@ -143,12 +145,24 @@ void MainUIBase::setUpServices() {
     at("google_login_button").setVisible(false);
   }
   at("sign_in").setVisible(isBuilt(Screen::Sign));
-  const auto shared = [this](const char* name) { return at(name).shared_from_this(); };
-  SocialIOS::onEnterMainUI(shared("fackbook_login_button"), shared("fackbook_login_button/icon_group"), {},
-                           shared("fackbook_invite_button"), {}, shared("fackbook_like_button"));
-  if (!isChannel) return;
-  at("fackbook_like_button").setVisible(false);
-  at("fackbook_invite_button").setVisible(false);
+  at<UIText>("fackbook_invite_button/text")
+      .setText(
+          LT(LTString("DIALOG_FACEBOOK_TITLE"), LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_CENTER}));
+  SocialIOS::onEnterMainUI();
+}
+
+// One of the three buttons, or none.
+void MainUIBase::showSocialOffer() {
+  const auto offer = SocialIOS::offer();
+  if (offer == socialOffer_) return;
+  socialOffer_ = offer;
+  for (int i = 0; i < 3; ++i) at(socialButtons[i]).setVisible(offer.button == SocialOffer::Login + i);
+  at("fackbook_login_button/icon_group/fb_icon").setVisible(offer.diamonds == 0);
+  at("fackbook_login_button/icon_group/icon_group").setVisible(offer.diamonds > 0);
+  const auto reward =
+      LT(offer.diamonds, LTOption::NUMBER_DIAMOND, {LTOption::NUMBER_MODE_SMALL, LTOption::ALIGN_CENTER});
+  at<UIText>("fackbook_login_button/icon_group/icon_group/text").setText(reward);
+  at<UIText>("fackbook_like_button/icon_group/text").setText(reward);
 }
 
 void MainUIBase::updateGoogleButtonAndText() {
@@ -180,11 +194,6 @@ void MainUIBase::askPublisherReward() {
   sessions->gamehallSession()->sendMessage(request);
   constexpr int mostRequests = 2;  // a run; then it is taken as given
   if (++RunState::instance().pellocGetRewardTick > mostRequests) LocalData::saveString(LocalData::PELLOC_INFO, "1");
-}
-
-void MainUIBase::dispose() {
-  SocialIOS::onLeaveMainUI();
-  OnlyOne::dispose();
 }
 
 UIScrollBar* MainUIBase::scrollbar() const { return child<UIScrollBar>("scrollbar"); }
@@ -246,6 +255,7 @@ void MainUIBase::tellSeasonEnd() {
 }
 
 void MainUIBase::updateMarks() {
+  showSocialOffer();
   const auto all = buttons();
   const auto mark = [&](size_t button) { return all[button]->child("update"); };
   // These two stay, once they are there, until the screen is built again.

@@ -3,9 +3,11 @@
 #include <array>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "base/Handle.h"
+#include "lobby/services/SocialIOS.h"
 #include "screens/advisor/AvatarSmallUIBase.h"
 #include "screens/frame/LobbyScreen.h"
 #include "screens/frame/OnlyOne.h"
@@ -33,7 +35,6 @@ class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
   void startLoading() override;
   void onloadResourcesCompleted() override;
   void update(double seconds) override;
-  void dispose() override;
   const Handlers& handlers() const override;
 
   UIScrollBar* scrollbar() const;                   // null before the screen is built
@@ -78,6 +79,7 @@ class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
  private:
   void buildLayout();
   void setUpServices();
+  void showSocialOffer();
   void reportRating();
   void askPublisherReward();
   void updateMarks();
@@ -87,6 +89,7 @@ class MainUIBase : public OnlyOne<MainUIBase, LobbyScreen> {
   AdvisorBubble advisor_;
   std::array<std::shared_ptr<MainPanel>, Panels> panels_;
   Handle signedIn_;
+  std::optional<SocialOffer> socialOffer_;  // as the buttons show it
 };
 
 }  // namespace karvo

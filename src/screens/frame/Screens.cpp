@@ -35,6 +35,7 @@
 #include "screens/shop/MainSaleButtonUIBase.h"
 #include "screens/shop/SaleUIBase.h"
 #include "screens/shop/StoreUIBase.h"
+#include "screens/social/FriendUIBase.h"
 #include "screens/social/ChatUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
@@ -163,6 +164,7 @@ const ScreenRow rows[] = {
      .layout = XMLResourcesBase::ACHIEVEMENT,
      .create = one<AchievementUIBase>,
      .isAlwaysNew = true},
+    {.screen = Screen::Friend, .layout = XMLResourcesBase::FRIEND, .create = one<FriendUIBase>},
     {.screen = Screen::Chat, .layout = XMLResourcesBase::CHAT, .create = one<ChatUIBase>},
     {.screen = Screen::AchievementDialog,
      .layout = XMLResourcesBase::ACHIEVEMENT_DIALOG,

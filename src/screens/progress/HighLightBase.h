@@ -26,6 +26,7 @@ class HighLightBase : public UIViewContainer2D, public HighLight {
   void startLoading() override;
   void onloadResourcesCompleted() override;
   void update(double seconds) override;
+  UIView* hitTest(Point2D) override { return nullptr; }  // the player goes on below it
   void resized(double width, double height) override;
 
   bool isLoaded() const override { return isLoadResourcesCompleted(); }

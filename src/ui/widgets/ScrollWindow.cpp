@@ -21,14 +21,19 @@ void ScrollWindow::dispose() {
 }
 
 void ScrollWindow::open(double width, double height) {
+  scroller_.screenAdapt(screenAdaptRatio().x, screenAdaptRatio().y);
+  scroller_.init(Rectangle(), {});
+  resize(width, height);
+}
+
+void ScrollWindow::resize(double width, double height) {
   mask_->clear();
   mask_->setFill(0xFFFFFF);
   mask_->rectangle(0, 0, width, height);
   group2D().setMask(mask_);
   setWidth(getAdaptX(width));
   setHeight(getAdaptY(height));
-  scroller_.screenAdapt(screenAdaptRatio().x, screenAdaptRatio().y);
-  scroller_.init(Rectangle{0, 0, this->width(), this->height()}, {});
+  scroller_.init(Rectangle{0, scroller_.vertical().position, this->width(), this->height()}, {});
 }
 
 void ScrollWindow::onTouch(UITouchEvent& event) {

@@ -31,6 +31,7 @@ class ScrollWindow : public UIViewContainer2D {
 
   // In design units. What lies outside is not seen.
   void open(double width, double height);
+  void resize(double width, double height);  // around content that keeps its place
   // In pixels; calls it again whenever the content changed.
   void setContentSize(double width, double height) { scroller_.init({}, Rectangle{0, 0, width, height}); }
   // The position has changed by the step, in pixels; down is positive.

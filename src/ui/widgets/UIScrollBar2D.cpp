@@ -11,6 +11,11 @@ void UIScrollBar2D::init(double width, double height) {
   initListRect();
 }
 
+void UIScrollBar2D::setWindowHeight(double height) {
+  resize(getAntiAdaptX(width()), height);
+  initListRect();
+}
+
 void UIScrollBar2D::dispose() {
   content_ = nullptr;
   ScrollWindow::dispose();

@@ -12,6 +12,8 @@ class UIScrollBar2D : public ScrollWindow {
  public:
   // Once the layout is built; in design units.
   void init(double width, double height);
+  // The list goes on where it is, also under a finger.
+  void setWindowHeight(double height);
   void addList(const std::shared_ptr<UIView>& row);
   void removeList(UIView* row);
   // After the content's size was changed by hand.
