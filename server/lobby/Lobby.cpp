@@ -12,8 +12,9 @@
 namespace karvo {
 
 Lobby::Lobby(const Content& c, World& w, Peers& p, Battles& b) : content(c), world(w), peers(p), battles(b) {
-  for (auto* add : {addAccountRules, addPlayerRules, addGarageRules, addTechRules, addServiceRules, addRewardRules,
-                    addRankingRules, addClanRules, addTeamRules, addBattleRules, addSocialRules, addChatRules}) {
+  for (auto* add :
+       {addAccountRules, addPlayerRules, addGarageRules, addTechRules, addServiceRules, addRewardRules, addRankingRules,
+        addClanRules, addTeamRules, addBattleRules, addSocialRules, addChatRules, addPlayTimeRules}) {
     add(*this);
   }
   if (world.players.empty()) populate(*this);
@@ -47,6 +48,7 @@ void Lobby::tick() {
   tickCompany(*this, previous);
   tickChallenges(*this);
   tickChat(*this);
+  tickPlayTime(*this);
 }
 
 void Lobby::receive(Peer& peer, const MessagePtr& message) {

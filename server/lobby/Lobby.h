@@ -107,6 +107,8 @@ class Lobby {
 // Robots with tanks, scores and clans, so that nobody plays alone. Only for a world without anybody.
 void populate(Lobby& lobby);
 
+void tickPlayTime(Lobby& lobby);
+
 // Each theme adds its rules.
 void addAccountRules(Lobby& lobby);
 void addPlayerRules(Lobby& lobby);
@@ -120,5 +122,6 @@ void addTeamRules(Lobby& lobby);
 void addBattleRules(Lobby& lobby);
 void addSocialRules(Lobby& lobby);
 void addChatRules(Lobby& lobby);
+void addPlayTimeRules(Lobby& lobby);
 
 }  // namespace karvo

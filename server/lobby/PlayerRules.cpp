@@ -102,6 +102,7 @@ void greet(Lobby& lobby, StoredPlayer& player) {
   auto actives = lobby.sales.actives(lobby.now());
   lobby.send(player, sales);
   lobby.send(player, actives);
+  lobby.sales.tellEach(*lobby.find(player.role_id), lobby.now());
   sendTeams(lobby, player);
 }
 

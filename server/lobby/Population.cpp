@@ -3,6 +3,7 @@
 #include "server/lobby/Arena.h"
 #include "server/lobby/Clans.h"
 #include "server/lobby/Player.h"
+#include "server/lobby/Progress.h"
 #include "system/Random.h"
 
 namespace karvo {
@@ -138,6 +139,7 @@ void populate(Lobby& lobby) {
     player.exploit = static_cast<uint32_t>(22'000 * skill * skill) + below(200);
     player.season_exploit = player.exploit / 12 + below(60);
     player.killed = static_cast<uint32_t>(3500 * skill * skill) + below(12);
+    player.has_person_cup = place < seasonCups;
     auto& all = player.statistics[0];
     all.total_killed = player.killed;
     all.total_dead = static_cast<uint32_t>(player.killed * (1.4 - skill * 0.6));
@@ -169,6 +171,7 @@ void populate(Lobby& lobby) {
     army.army_icon = clans[index].icon;
     army.army_notice = clans[index].notice;
     army.army_mode = index % 5 == 3 ? clan::ByRequest : index % 5 == 4 ? clan::Closed : clan::Public;
+    army.has_legion_cup = index < seasonCups;
     army.created_at = lobby.now() - 200 * ARY_TYPE::DAYS_TO_SECONDS;
     army.group_type = clanLeague::Highest + static_cast<uint32_t>(index / (std::size(clans) / clanLeague::Lowest));
   }

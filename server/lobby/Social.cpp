@@ -84,8 +84,7 @@ void addSocialRules(Lobby& lobby) {
       }
     }
   });
-  ignore<XMO_Client_UI_Events, XMO_Token_Info, XMO_Anti_Addiction, XMO_Pelloc_Get_Reward,
-         XMO_Facebook_Friends_Heartbeat_C2s>(lobby);
+  ignore<XMO_Client_UI_Events, XMO_Token_Info, XMO_Pelloc_Get_Reward, XMO_Facebook_Friends_Heartbeat_C2s>(lobby);
 }
 
 }  // namespace karvo

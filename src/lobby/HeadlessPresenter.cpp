@@ -29,7 +29,7 @@ void HeadlessPresenter::createWaiting(Callback callback) {
 }
 
 void HeadlessPresenter::createWaitingResource(Callback callback) {
-  callbacks_.push_back(std::move(callback));
+  if (callback) callbacks_.push_back(std::move(callback));
   finish();
 }
 

@@ -16,10 +16,12 @@ until exhibition/main 60000
 wait 600
 shot 3-main
 tap exhibition/main/scrollbar/legion_button
-until dialog 60000
-wait 200
-shot 4-not-built-yet
-tap dialog/yes
+until exhibition/legion/legion2d 60000
+wait 500
+shot 4-rankings
+tap exhibition/top/back_button
+until exhibition/main 60000
+wait 500
 tap exhibition/top/energy_layout/energybutton
 until dialog 60000
 wait 200

@@ -21,58 +21,43 @@ found() {
 
 bar=exhibition/legion/leaderboard_bar
 page=exhibition/legion/legion2d
+# show VIEW NAME: taps it, and takes a picture of the page that it opens.
+show() {
+  echo "tap $1
+gone waiting 60000
+until $page 60000
+wait 600
+shot $2"
+}
+# To the end of the longest list.
+scroll() {
+  for _ in $(seq "$(choose 8 2)"); do echo "drag 500 560 500 160 80
+wait 600"; done
+}
+
+rankings() {
+  echo "until exhibition/main 60000
+dismiss 1500"
+  show exhibition/main/scrollbar/legion_button 1-own-league
+  show $bar/Small_Button_2 2-season
+  show $bar/Small_Button_3 3-all-time
+  scroll
+  echo "shot 4-further-down"
+  show $bar/legion_button 5-clans
+  show $bar/Small_Button_2 6-clans-of-the-season
+  show $bar/Small_Button_1 7-clan-league
+  echo "tap $page/legion_arena/arena_button
+until legion_vs_legion_introduce 60000
+wait 300
+shot 8-leagues
+key escape"
+  show exhibition/top/back_button 9-back
+}
 
 compare() {
   start_host compare
   found compare "Iron Wolves"
-  play compare --metrics <<END
-until exhibition/main 60000
-wait 500
-tap exhibition/main/scrollbar/legion_button
-until $page 60000
-wait 1000
-shot 1-own-league
-tap $page/season_list/personal_introduce
-until personal_introduce 60000
-wait 300
-key escape
-tap $bar/Small_Button_2
-wait 1000
-shot 2-season
-tap $bar/Small_Button_3
-wait 1000
-shot 3-all-time
-drag 500 520 500 120 100
-wait 700
-drag 500 520 500 120 100
-wait 700
-drag 500 520 500 120 100
-wait 700
-drag 500 520 500 120 100
-wait 700
-drag 500 520 500 120 100
-wait 700
-drag 500 520 500 120 100
-wait 2000
-shot 4-its-end
-tap $bar/legion_button
-wait 1000
-shot 5-clans
-tap $bar/Small_Button_2
-wait 1000
-shot 6-clans-of-the-season
-tap $bar/Small_Button_1
-wait 1000
-shot 7-clan-league
-tap $page/legion_arena/arena_button
-until legion_vs_legion_introduce 60000
-wait 300
-shot 8-leagues
-key escape
-tap exhibition/top/back_button
-wait 800
-shot 9-back
-END
+  clock= play compare --metrics < <(rankings)
   ends_well compare
 }
 

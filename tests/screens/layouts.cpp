@@ -18,6 +18,7 @@
 #include "screens/advisor/ShowHLBorder.h"
 #include "screens/advisor/ShowTouchAnimation.h"
 #include "screens/battles/BattleUIBase.h"
+#include "screens/clan/LegionHistoryUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -181,6 +182,11 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
     push<XMO_Sales_Promotion_List>(R"({"sales_map": [{"sales_type": 3, "sales_model_id": 1, "end_seconds": 60}]})");
     frames(2);
   };
+  openers["legion2D_rank"] = [&] {
+    auto league = std::make_shared<PrevLegion2DStatus>();
+    league->legion2DUIMode = 16;  // without a clan it asks nothing
+    lobbyUI->enterLegionUI(SCREEN_MODE::LEGION_RANKINGS, false, league);
+  };
   openers["main_season"] = [&] {
     push<XMO_Thumbnail_List>(R"({"individual_list": [{"title": "A"}], "legion_list": [{"title": "B"}]})");
     lobbyUI->enterMainUI();
@@ -199,6 +205,25 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
     Achievements::instance().setAchievement(
         *make<XMO_Achievement_Data>(R"({"achievement_list": [{"achievement_id": 11}]})"));
     return Achievements::instance().achievementViewInfos.at(0);
+  };
+  // Pages of the clan screen, as the way back shows them.
+  const std::pair<const char*, uint32_t> clanPages[] = {{"legion2D_creat", 1}, {"legion2D_search", 2},
+                                                        {"legion2D_list", 2},  {"statistics2D", 4},
+                                                        {"legion2D", 5},       {"legion2D_rank", 8}};
+  for (const auto& [name, page] : clanPages) {
+    openers[name] = [&, mode = page] {
+      ClanRecords::instance().army_list = make<XMO_Army_List>(R"({"armies": [{"army_id": 3, "army_icon": 1}]})");
+      ClanRecords::instance().army_details = make<XMO_Army_Info>(R"({"army_id": 3, "army_icon": 1})");
+      auto kept = std::make_shared<PrevLegion2DStatus>();
+      kept->legion2DUIMode = mode;
+      kept->key = mode == 5 ? "3" : "";
+      kept->scroller_position = 0;
+      lobbyUI->enterLegionUI(1, false, kept);
+    };
+  }
+  openers["legion_history"] = openers["legion_history_list_item"] = [&] {
+    UIViewManager::instance()->createThisDialog(karvo::make<LegionHistoryUIBase>(
+        make<XMO_Legion_Arena_Result_Messages>(R"({"army_icon": 1, "result_messages": [{"match_army_icon": 1}]})")));
   };
   const auto calendar = [&] {
     SignIn::instance().signIn = make<XMO_MonthSignIn_Checkout>(R"({"month_signs": [{"reward_number": 5}]})");
@@ -236,6 +261,8 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
     EXPECT_TRUE(shows(*window, *layout));
     for (auto& fault : faults) ADD_FAILURE() << fault;
     UIViewManager::instance()->clear();
+    presenter->destoryWaiting();  // nobody answers what pages ask
+    GameDataManager::instance().cleanAllRequest();
     lobbyUI->removeUIinDictionary();
     frames(1);
   }

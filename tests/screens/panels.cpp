@@ -6,6 +6,7 @@
 #include "screens/frame/Billboard.h"
 #include "screens/frame/MainSeason.h"
 #include "tests/screens/Screens.h"
+#include "ui/dialogs/PopUI.h"
 #include "ui/display/UIText.h"
 #include "ui/widgets/UIButton2D.h"
 #include "ui/widgets/UIScrollBarView.h"
@@ -154,7 +155,9 @@ class EventPanel : public Panels {
     Panels::SetUp();
     ScreenTable::instance().row(Screen::Sale).createPopUp = [this](const ScreenArguments& given) {
       sale = given;
-      return nullptr;
+      auto popUp = karvo::make<PopUI>();
+      popUp->setName("popup");
+      return popUp;
     };
   }
   ScreenArguments sale;

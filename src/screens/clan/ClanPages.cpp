@@ -4,8 +4,12 @@
 #include <iterator>
 
 #include "screens/clan/Legion2DCreatUIBase.h"
+#include "screens/clan/Legion2DDetailsUIBase.h"
+#include "screens/clan/Legion2DEditUIBase.h"
+#include "screens/clan/Legion2DMyLegionUIBase.h"
+#include "screens/clan/Legion2DRankUIBase.h"
 #include "screens/clan/Legion2DSearchUIBase.h"
-#include "screens/clan/Legion2DStatisticsUIBase.h"
+#include "screens/social/Statistics2DUIBase.h"
 #include "ui/XMLResourcesBase.h"
 
 namespace karvo {
@@ -41,9 +45,9 @@ const ClanPage pages[] = {
      .key = Key::Search,
      .create = page<Legion2DSearchUIBase>},
     {.mode = Page::STATISTICS_MODE,
-     .layout = Layout::LEGION2D_STATISTICS,
+     .layout = Layout::StatisticsUI2D,
      .key = Key::Player,
-     .create = page<Legion2DStatisticsUIBase>},
+     .create = page<Statistics2DUIBase>},
 
     // One clan
     {.mode = Page::DETAILS_MODE,
@@ -51,26 +55,30 @@ const ClanPage pages[] = {
      .templates = {"details_button"},
      .listHeight = 325,
      .rows = Row::MEMBERS_MODE,
-     .key = Key::Clan},
+     .key = Key::Clan,
+     .create = page<Legion2DDetailsUIBase>},
     {.mode = Page::LEGIONZ_VS_LEGION_DETAILS_MODE,
      .layout = Layout::LEGION2D,
      .templates = {"details_button"},
      .listHeight = 325,
      .rows = Row::LEGION_VS_LEGION_MODE_MEMBERS_MODE,
-     .key = Key::Clan},
+     .key = Key::Clan,
+     .create = page<Legion2DDetailsUIBase>},
     {.mode = Page::MYLEGION_MODE,
      .layout = Layout::LEGION2D,
      .templates = {"mylegion_button", "mylist", "edit"},
      .listHeight = 260,
      .rows = Row::MEMBERS_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DMyLegionUIBase>},
     {.mode = Page::LEGION_VS_LEGION_MYLEGION_MODE,
      .layout = Layout::LEGION2D,
      .templates = {"mylegion_button", "mylist", "edit"},
      .listHeight = 260,
      .rows = Row::LEGION_VS_LEGION_MODE_MEMBERS_MODE,
-     .own = Own::Player},
-    {.mode = Page::EDIT_LEGION_MODE, .layout = Layout::LEGION2D_CREAT},
+     .own = Own::Player,
+     .create = page<Legion2DMyLegionUIBase>},
+    {.mode = Page::EDIT_LEGION_MODE, .layout = Layout::LEGION2D_CREAT, .create = page<Legion2DEditUIBase>},
 
     // Rankings of clans
     {.mode = Page::GLOBAL_LEGION_MODE,
@@ -79,19 +87,22 @@ const ClanPage pages[] = {
      .listHeight = 390,
      .firstRow = 6,
      .rows = Row::LEGION_RANK_MODE,
-     .own = Own::Clan},
+     .own = Own::Clan,
+     .create = page<Legion2DRankLegionUIBase>},
     {.mode = Page::SEASON_LEGION_MODE,
      .layout = Layout::LEGION2D_RANK,
      .templates = {"mylegionlist"},
      .listHeight = 260,
      .rows = Row::LEGION_RANK_MODE,
-     .own = Own::Clan},
+     .own = Own::Clan,
+     .create = page<Legion2DRankLegionUIBase>},
     {.mode = Page::SEASON_LEGION_VS_LEGION_MODE,
      .layout = Layout::LEGION2D_RANK,
      .templates = {"mylegionlist"},
      .listHeight = 260,
      .rows = Row::LEGION_VS_LEGION_MODE,
-     .own = Own::Clan},
+     .own = Own::Clan,
+     .create = page<Legion2DRankLegionUIBase>},
 
     // Rankings of players
     {.mode = Page::GLOBAL_PERSON_MODE,
@@ -100,19 +111,22 @@ const ClanPage pages[] = {
      .listHeight = 390,
      .firstRow = 6,
      .rows = Row::MEMBERS_RANK_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DRankPersonUIBase>},
     {.mode = Page::SEASON_PERSON_MODE,
      .layout = Layout::LEGION2D_RANK,
      .templates = {"mylist"},
      .listHeight = 260,
      .rows = Row::MEMBERS_RANK_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DRankPersonUIBase>},
     {.mode = Page::SEASON_MY_PERSON_MODE,
      .layout = Layout::LEGION2D_RANK,
      .templates = {"mylist"},
      .listHeight = 260,
      .rows = Row::MEMBERS_RANK_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DRankPersonUIBase>},
 };
 
 }  // namespace

@@ -41,7 +41,10 @@ const Handlers& Legion2DCreatUIBase::handlers() const {
                               {"onTypeLeftsClicked", &C::onTypeLeftsClicked},
                               {"onTypeCentersClicked", &C::onTypeCentersClicked},
                               {"onTypeRightsClicked", &C::onTypeRightsClicked},
-                              {"onCreateLegionClicked", &C::onCreateLegionClicked}};
+                              {"onCreateLegionClicked", &C::onCreateLegionClicked},
+                              {"onLegionNameEditClicked", &C::onLegionNameEditClicked},
+                              {"onConfirmLegionClicked", &C::onConfirmLegionClicked},
+                              {"onCancelLegionClicked", &C::onCancelLegionClicked}};
   return table;
 }
 

@@ -21,6 +21,10 @@ class Legion2DCreatUIBase : public Legion2DUIBase {
   void onTypeCentersClicked() { setLegionType(2); }
   void onTypeRightsClicked() { setLegionType(1); }
   void onCreateLegionClicked();
+  // Of editing
+  virtual void onLegionNameEditClicked() {}
+  virtual void onConfirmLegionClicked() {}
+  void onCancelLegionClicked() { returnLastLegion2D(); }
 
  protected:
   void build() override;
@@ -29,11 +33,12 @@ class Legion2DCreatUIBase : public Legion2DUIBase {
   // The titles and labels, in both uses of the form.
   void writeForm();
 
+  uint32_t legionType_ = 3;
+
  private:
   void lockUntilRank();
 
   uint32_t legionIcon_ = 1;
-  uint32_t legionType_ = 3;
 };
 
 }  // namespace karvo

@@ -26,7 +26,8 @@ namespace karvo {
 
 namespace {
 
-constexpr double clanNameRoom = 236, playerNameRoom = 236, avatarSide = 44;
+constexpr double clanNameRoom = 236, playerNameRoom = 236, tipRoom = 206, besidePencil = 130;
+constexpr double avatarSide = 44, avatarTop = 8, flagTop = 14;
 constexpr uint32_t online = 1, inBattle = 2;
 
 const XMO_Army_Info_members_info* memberOf(uint32_t role) {
@@ -119,11 +120,12 @@ void Legion2DListUIBase::startLoading() {
   UIViewFactory::instace().loadFromXml(*this, layout);
   setParent(nullptr);
   if (kind().isClan) {
-    at<UIText>("list_tips_text")
-        .setText(LT(LTString("ARMY_TAP_TO_VIEW"), LTOption::T18, {LTOption::COLOR_GRAY, LTOption::ALIGN_LEFT}));
+    writeShrunk(at<UIText>("list_tips_text"), tipRoom,
+                LT(LTString("ARMY_TAP_TO_VIEW"), LTOption::T22, {LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT}));
   } else if (kind().hasDuties) {
-    // The room of the duty's column is free in the other lists.
+    // The room of the duty's column is free in the other lists, and the flag makes way for the pencil.
     at("list_duty_text").setVisible(true);
+    at("list_flag").setX(at("list_flag").x() + besidePencil);
   }
 }
 
@@ -161,8 +163,12 @@ void Legion2DListUIBase::showPlayer() {
   const auto level = std::to_string(data_.rankLevel);
   at<UIImage2D>("list_ranking_flag")
       .loadImage("Rank_" + level, std::string(ResourcePaths::RES_PATH) + "ui/rank/Rank_" + level + ".png", {}, true);
+  // A friend's own picture is a square, and the row may have shown one before.
   auto& flag = at<UIImage2D>("list_flag");
+  flag.setY(flag.getAdaptY(flagTop));
   flag.facebookIconWidth = flag.facebookIconheight = avatarSide;
+  flag.facebookIconX = flag.getAntiAdaptX(flag.x());
+  flag.facebookIconY = avatarTop;
   const auto head = PlayerAccount::instance().headImageData(data_.nationality, data_.id);
   flag.loadImage(head.key, head.url, head.rurl, true);
   setEditButtonShowHide();

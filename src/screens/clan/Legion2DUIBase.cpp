@@ -53,7 +53,7 @@ void Legion2DUIBase::startLoading() {
     files.push_back({picture, fmt::format("assets/baseui/legion/{}.png", picture)});
   }
   loadResources(files);
-  if (!isBuilt_) Presenter::instance().createWaitingResource({});
+  if (!isBuilt_) Presenter::instance().createWaitingResource([] {});
 }
 
 void Legion2DUIBase::onloadResourcesCompleted() {
@@ -68,9 +68,7 @@ void Legion2DUIBase::onloadResourcesCompleted() {
 }
 
 void Legion2DUIBase::buildLayout() {
-  // What has no class yet is an empty page.
-  const auto layout =
-      XMLResourcesBase::getXMLByName(row().create ? row().layout : XMLResourcesBase::LEGION2D_STATISTICS);
+  const auto layout = XMLResourcesBase::getXMLByName(row().layout);
   for (const auto one : row().templates) addTemplates(getTemplates(layout, one), layout);
   layout->set("layout", "south");
   layout->set("y", fmt::format("{}", belowPage));
@@ -192,12 +190,17 @@ void Legion2DUIBase::showRows(size_t count, std::function<ClanEntry(size_t)> ent
                        static_cast<Legion2DListUIBase&>(view).show(std::move(one));
                      }});
   updateMyList();
-  if (const auto kept = std::exchange(restored, {})) {
-    const auto& scroll = list->scroller().vertical();
-    list->scroller().setVerticalScrollPosition(
-        std::clamp(list->getAdaptY(kept->scroller_position), scroll.min, scroll.max));
-  }
+  if (const auto kept = std::exchange(restored, {})) standAt(list->getAdaptY(kept->scroller_position));
   updateShadow();
+}
+
+// The row below the list comes and goes with the place, and the list's height with it.
+void Legion2DUIBase::standAt(double position) {
+  auto& scroller = scrollbar()->scroller();
+  for (int pass = 0; pass < 2; ++pass) {
+    scroller.setVerticalScrollPosition(std::clamp(position, scroller.vertical().min, scroller.vertical().max));
+    updateMyList();
+  }
 }
 
 void Legion2DUIBase::renewRows() {
@@ -230,6 +233,8 @@ void Legion2DUIBase::updateShadow() {
 
 // ---- The way back
 
+uint32_t Legion2DUIBase::shownPlayer() const { return Rankings::instance().state_id; }
+
 void Legion2DUIBase::save() {
   auto* lobby = ExhibitionUIBase::instance();
   if (!lobby) return;
@@ -238,7 +243,7 @@ void Legion2DUIBase::save() {
       case ClanPage::Key::Search:
         return ClanRecords::instance().search_key;
       case ClanPage::Key::Player:
-        return std::to_string(Rankings::instance().state_id);
+        return std::to_string(shownPlayer());
       case ClanPage::Key::Clan:
         return std::to_string(ClanRecords::instance().army_detail_id);
       case ClanPage::Key::None:
@@ -274,7 +279,8 @@ void Legion2DUIBase::returnLastLegion2D() {
   lobby->prevModeList.pop_back();
   // A ranking that was left by the other tab: the player went on from there, not into a page below it.
   const uint32_t mode = last.legion2DUIMode;
-  const bool isOfClans = mode == GLOBAL_LEGION_MODE || mode == SEASON_LEGION_MODE;
+  const bool isOfClans =
+      mode == GLOBAL_LEGION_MODE || mode == SEASON_LEGION_MODE || mode == SEASON_LEGION_VS_LEGION_MODE;
   const bool isOfPlayers = mode == GLOBAL_PERSON_MODE || mode == SEASON_PERSON_MODE || mode == SEASON_MY_PERSON_MODE;
   if ((isOfPlayers && last.select_button == LegionUIBase::LEGION_BUTTON) ||
       (isOfClans && last.select_button == LegionUIBase::PERSONAL_BUTTON)) {

@@ -78,6 +78,8 @@ class Legion2DUIBase : public UISprite {
   virtual void load() {}
   // Each frame, once it is in its place.
   virtual void refresh() {}
+  // Whom the way back shows again.
+  virtual uint32_t shownPlayer() const;
 
   // ---- What it may use
   // The way to ask the server: the waiting view covers the screen until the reply is there. Of the two only one runs,
@@ -89,6 +91,7 @@ class Legion2DUIBase : public UISprite {
   // The list finds the player's own one by itself, and the row "mylist" below it shows while that is out of sight.
   void showRows(size_t count, std::function<ClanEntry(size_t)> entry);
   void renewRows();  // their data changed, their number did not
+  void standAt(double position);  // of the list's scroller, as far as it goes
 
   // News of the own clan, until the page goes or another one listens. Each may be empty.
   using News = std::function<void(Corps::Event)>;

@@ -73,6 +73,7 @@ std::shared_ptr<XmlNode> LegionFlagChooseBase::layout() const {
   }
   const auto rule = [&](double x, double y, double width, double height) {
     const auto view = copy("legion_flag_frame");
+    view->set("name", "legion_flag_frame");
     place(*view, x, y);
     view->set("width", fmt::format("{}", width));
     view->set("height", fmt::format("{}", height));

@@ -117,7 +117,8 @@ void LegionHistoryListUIBase::writeSides(bool isOpen) {
     const bool isWinner = side.word == std::string_view("WIN");
     const char* color = !isWinner ? LTOption::COLOR_GRAY : isOpen ? LTOption::COLOR_BLACK : LTOption::COLOR_YELLOW_1;
     view.at<UIText>(name + "_result")
-        .setText(LT(side.word, isOpen ? LTOption::T30 : LTOption::T22, {color, LTOption::FONT_MIX}));
+        .setText(LT(side.word, isOpen ? LTOption::T30 : LTOption::T22,
+                    {color, LTOption::FONT_MIX, isOpen ? LTOption::ALIGN_CENTER : side.align}));
     if (isOpen) view.at(name + "_winner").setVisible(isWinner);
   }
   view.at<UIText>("date").setText(

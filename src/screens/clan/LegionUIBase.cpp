@@ -29,7 +29,7 @@ constexpr char atlasJson[] = "assets/ui/MainUI/clans.json";
 constexpr char atlasTexture[] = "assets/ui/MainUI/clans.png";
 constexpr uint32_t tabLayer = 55;  // below the top bar
 constexpr double raised = 22, lowered = 45, moveSeconds = 0.3;
-constexpr double aboveContent = 152;
+constexpr double besideContent = 160;
 
 // Lent to all pages: the frames, and what rows are made of.
 constexpr const char* pictures[] = {"Clan_Content", "Clan_Line", "Clan_Name_BackGround",
@@ -38,8 +38,8 @@ constexpr const char* pictures[] = {"Clan_Content", "Clan_Line", "Clan_Name_Back
                                     "Clan_Button_Amber_Pressed", "Clan_Confirm", "Clan_Confirm_Pressed",
                                     "Clan_Confirm_Disabled", "Hook", "Hook_Right",
                                     // Rows
-                                    "Button_BackGround", "Button_Press", "Legion_Name_Text", "OnLine", "OffLine",
-                                    "OnBattle", "LegionEditButton", "LegionEditButton_Press"};
+                                    "Button_BackGround", "Button_Press", "Legion_Name_Text", "Legion_Detailed",
+                                    "OnLine", "OffLine", "OnBattle", "LegionEditButton", "LegionEditButton_Press"};
 
 using L = LegionUIBase;
 
@@ -104,7 +104,7 @@ void LegionUIBase::onloadResourcesCompleted() {
   for (const char* picture : pictures) addResource(picture, getBitmapDataResource(picture));
   const auto layout = XMLResourcesBase::getXMLByName(XMLResourcesBase::LEGION);
   // The frame around the pages reaches down to the screen's end.
-  const double height = UIWindow::instance()->defaultScreenResolution().y - aboveContent;
+  const double height = UIWindow::instance()->defaultScreenResolution().y - besideContent;
   findView(layout, "content_bg")->set("height", std::to_string(height));
   Wall::build(*this, layout);
   at("personal_bar").setVisible(type_ == PERSONAL_TYPE);
@@ -267,7 +267,7 @@ void LegionUIBase::show(Legion2DUIBase::Mode mode) {
   if (!row) return;
   if (LegionContent_) std::exchange(LegionContent_, nullptr)->dispose();
   // Kept before it loads: that may end inside the call, and open another page.
-  LegionContent_ = row->create ? row->create(*this, mode) : std::make_shared<Legion2DUIBase>(*this, mode);
+  LegionContent_ = row->create(*this, mode);
   const auto status = std::exchange(legion2DStatus_, {});
   if (status && status->legion2DUIMode == mode && !std::isnan(status->scroller_position)) {
     LegionContent_->restored = status;

@@ -62,8 +62,8 @@ void LegionVsLegionIntroduceUIBase::fill() {
 void LegionVsLegionIntroduceUIBase::showRange(const std::string& row, uint32_t from, uint32_t to) {
   auto& view = at(row);
   view.setVisible(true);
-  view.at<UIText>("value").setText(
-      LT(fmt::format("{}-{}", from, to), LTOption::T20, {LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_EN}));
+  view.at<UIText>("value").setText(LT(fmt::format("{}-{}", from, to), LTOption::T20,
+                                      {LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_EN, LTOption::ALIGN_LEFT}));
   view.reCalcRect();
 }
 

@@ -4,7 +4,7 @@
 #include "lobby/GameTexts.h"
 #include "lobby/shop/Sales.h"
 #include "screens/frame/ExhibitionUIBase.h"
-#include "screens/frame/Fitting.h"
+#include "screens/progress/ListRow.h"
 #include "ui/UIViewManager.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/display/UIText.h"
@@ -40,8 +40,9 @@ void BillboardUIBase::addPages(const Xml& layout) {
 void BillboardUIBase::fill() {
   setText();
   auto& tab = at("go_button");
-  tab.at<UIText>("go_text").setText(
-      LT("GO", LTOption::T35, {LTOption::COLOR_WHITE, LTOption::FONT_EN, LTOption::ALIGN_CENTER}));
+  auto& go = tab.at<UIText>("go_text");
+  go.setShadow(ShadowFilter{});
+  go.setText(LT("GO", LTOption::T35, {LTOption::COLOR_WHITE, LTOption::FONT_EN, LTOption::ALIGN_CENTER}));
   tab.param1 = events_.front();
   // The pages take the rest.
   const double width = getAdaptX(66);
@@ -51,13 +52,10 @@ void BillboardUIBase::fill() {
 void BillboardUIBase::setText() {
   for (size_t i = 0; i < events_.size(); ++i) {
     const auto& event = events_[i]->info;
-    const auto title = [&](const char* size) {
-      return LT(LTString(event.topic_title), size, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT});
-    };
     const auto& page = *pages()[i];
-    auto& view = page.at<UIText>("title");
-    writeFitting(view, view.getAntiAdaptX(view.width()),
-                 {title(LTOption::T26), title(LTOption::T22), title(LTOption::T18)});
+    auto& title = page.at<UIText>("title");
+    writeShrunk(title, title.getAntiAdaptX(title.width()),
+                LT(LTString(event.topic_title), LTOption::T26, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
     const std::string kind = LTString("SALE_TYPE_" + std::to_string(event.sales_type));
     page.at<UIText>("content").setText(LT(GameTexts::fill(event.introduction, "#{name}", kind), LTOption::T24,
                                           {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <limits>
 #include <memory>
 #include <string>
 
@@ -14,8 +13,9 @@
 #include "lobby/clan/Corps.h"
 #include "lobby/clan/Rankings.h"
 #include "net/packet/Lists.h"
+#include "screens/clan/LegionUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
-#include "screens/frame/Fitting.h"
+#include "screens/progress/ListRow.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/display/UIImage2D.h"
 #include "ui/display/UIText.h"
@@ -35,30 +35,31 @@ constexpr TurningPanel::Look look{
 };
 constexpr size_t places = 5;
 
-// Pages of the clan screen that the way back leads to.
-constexpr uint32_t STATISTICS_MODE = 4, DETAILS_MODE = 5, SEASON_PERSON_MODE = 11;
-PrevLegion2DStatus pageOf(uint32_t mode, const char* tab, std::string key = {}) {
+using Page = Legion2DUIBase;
+
+// A page of the clan screen that the way back leads to.
+PrevLegion2DStatus pageOf(Page::Mode mode, const char* tab, std::string key = {}) {
   return {.parentViewType = SCREEN_MODE::LEGION_PERSONAL,
           .legion2DUIMode = mode,
           .key = std::move(key),
           .select_button = tab,
-          .select_sub_button = "season_button"};
+          .select_sub_button = LegionUIBase::SEASON_BUTTON};
 }
 
 void setTitle(const UIView& page, const std::string& title) {
-  page.at<UIText>("text").setText(LT(LTString(title), LTOption::T20, LTOption::COLOR_WHITE));
+  constexpr double room = 190;  // design units
+  writeShrunk(page.at<UIText>("text"), room,
+              LT(LTString(title), LTOption::T20, {LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT}));
 }
 
 // Nobody, for an id of 0.
 void setPlace(UIView& button, uint32_t id, const std::string& name) {
-  constexpr double room = 150;  // design units
+  constexpr double room = 150;
   button.param1 = id;
   button.at("icon").setVisible(id != 0);
-  const auto written = [&](const char* size) {
-    return LT(id ? LTPlain(name) : "--", size, {LTOption::FONT_MIX, LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT});
-  };
-  writeFitting(button.at<UIText>("text"), room,
-               {written(LTOption::T20), written(LTOption::T17), written(LTOption::T16)});
+  writeShrunk(
+      button.at<UIText>("text"), room,
+      LT(id ? LTPlain(name) : "--", LTOption::T20, {LTOption::FONT_MIX, LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT}));
 }
 
 uint32_t tappedId(const UIButton2D* button) { return button ? UIView::paramAs<uint32_t>(button->param1) : 0; }
@@ -127,9 +128,9 @@ void MainSeasonBase::onSeasonLegionClicked(UIButton2D* button) {
   auto* lobby = ExhibitionUIBase::instance();
   if (!clan || !lobby || !canOpen(Screen::Legion)) return;
   if (clan == Corps::instance().id) return lobby->enterStatisticsUI();
-  lobby->prevModeList.push_back(pageOf(DETAILS_MODE, "legion_button"));
+  lobby->prevModeList.push_back(pageOf(Page::DETAILS_MODE, LegionUIBase::LEGION_BUTTON));
   ClanRecords::instance().army_detail_id = clan;
-  lobby->prevSelected = DETAILS_MODE;
+  lobby->prevSelected = Page::DETAILS_MODE;
   lobby->enterLegionUI(SCREEN_MODE::LEGION_PERSONAL);
 }
 
@@ -138,13 +139,13 @@ void MainSeasonBase::onSeasonPersonalClicked(UIButton2D* button) {
   auto* lobby = ExhibitionUIBase::instance();
   if (!player || !lobby || !canOpen(Screen::Legion)) return;
   if (player == RoleManager::currentRoleID()) {
-    return lobby->enterLegionUI(
-        SCREEN_MODE::LEGION_PERSONAL, false,
-        std::make_shared<PrevLegion2DStatus>(pageOf(STATISTICS_MODE, "personal_button", std::to_string(player))));
+    return lobby->enterLegionUI(SCREEN_MODE::LEGION_PERSONAL, false,
+                                std::make_shared<PrevLegion2DStatus>(pageOf(
+                                    Page::STATISTICS_MODE, LegionUIBase::PERSONAL_BUTTON, std::to_string(player))));
   }
-  lobby->prevModeList.push_back(pageOf(SEASON_PERSON_MODE, "personal_button"));
+  lobby->prevModeList.push_back(pageOf(Page::SEASON_PERSON_MODE, LegionUIBase::PERSONAL_BUTTON));
   Rankings::instance().state_id = player;
-  lobby->prevSelected = STATISTICS_MODE;
+  lobby->prevSelected = Page::STATISTICS_MODE;
   lobby->enterLegionUI(SCREEN_MODE::LEGION_PERSONAL);
 }
 

@@ -81,12 +81,16 @@ template <class Container, class Image>
 void ButtonOf<Container, Image>::followTouch(UITouchEvent& event) {
   auto* touch = event.getTouch(this);
   if (!touch) return setDefault();
-  if (touch->phase == UITouchPhase::BEGAN) {
+  // What a tap does may end the touch once more, and must not reset a button that it has disabled.
+  const auto phase = touch->phase;
+  if (phase == UITouchPhase::BEGAN) {
     if (!isPressed()) touchBegan(*touch);
   } else if (isPressed()) {
-    if (touch->phase == UITouchPhase::MOVED) touchMoved(*touch);
-    if (touch->phase == UITouchPhase::ENDED) touchEnded();
-    if (touch->phase == UITouchPhase::DEACTIVED) setDefault();
+    // A quick finger may leave the button in the very frame in which it is lifted.
+    const bool hasEnded = phase == UITouchPhase::ENDED;
+    if (hasEnded || phase == UITouchPhase::MOVED) touchMoved(*touch);
+    if (hasEnded && isPressed()) touchEnded();
+    if (phase == UITouchPhase::DEACTIVED) setDefault();
   }
 }
 
