@@ -35,8 +35,8 @@
 #include "screens/shop/MainSaleButtonUIBase.h"
 #include "screens/shop/SaleUIBase.h"
 #include "screens/shop/StoreUIBase.h"
-#include "screens/social/FriendUIBase.h"
 #include "screens/social/ChatUIBase.h"
+#include "screens/social/FriendUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
