@@ -64,6 +64,7 @@ TEST_F(Controls, APressCountsOnceWhereTheBattleCatchesUp) {
   tick();
   ASSERT_EQ(world.frameSync.localGameFrame(), before + 2);
   EXPECT_TRUE(anna().scopeMode());
+  EXPECT_EQ(world.localNeedQuickPlayFrames, 1) << "it waits while the player does something";
 }
 
 TEST_F(Controls, HintsAndSkills) {

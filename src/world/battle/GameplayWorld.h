@@ -168,7 +168,7 @@ class GameplayWorld : public World {
   void doUpdate(double dt, bool isQuick);
   void catchUp(double dt);
   void physicsStep(double dt, bool isQuick);
-  void planQuickStep();
+  void planQuickStep(bool hasInput);
   void updateEntities(double dt);
   void noteEntity(uint32_t id, const char* marks);
   void updatePlayersIcon();
