@@ -94,5 +94,19 @@ TEST_F(Profile, LeadsToTheClanAndBack) {
   EXPECT_EQ(lobbyUI->prevModeList.back().key, "9") << "the same player again";
 }
 
+TEST_F(Profile, GoesBackToTheRankingThatItCameFrom) {
+  open(7, R"({"role_id": 7, "nickname": "Ada"})");
+  PrevLegion2DStatus ranking;
+  ranking.parentViewType = SCREEN_MODE::LEGION_RANKINGS;
+  ranking.legion2DUIMode = Legion2DUIBase::GLOBAL_PERSON_MODE;
+  ranking.select_button = LegionUIBase::PERSONAL_BUTTON;
+  lobbyUI->prevModeList = {ranking};
+  page().returnLastLegion2D();
+  answer<XMO_Toplist_List>("Toplist_GetList", "{}");
+  settle();
+  EXPECT_EQ(LegionUIBase::instance()->type(), SCREEN_MODE::LEGION_RANKINGS) << "with the tabs of the rankings";
+  EXPECT_EQ(LegionUIBase::instance()->mode(), Legion2DUIBase::GLOBAL_PERSON_MODE);
+}
+
 }  // namespace
 }  // namespace karvo
