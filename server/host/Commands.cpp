@@ -8,6 +8,7 @@
 #include "server/host/Host.h"
 #include "server/lobby/Activities.h"
 #include "server/lobby/BattleRules.h"
+#include "server/lobby/Chat.h"
 #include "server/lobby/Company.h"
 #include "server/lobby/Garage.h"
 #include "server/lobby/Player.h"
@@ -82,10 +83,16 @@ std::string listPlayers(Host& host, const Arguments&) {
   return text + fmt::format("{} online, {} battles\n", host.lobby.online().size(), host.battles.count());
 }
 
+std::string wordsFrom(const Arguments& arguments, size_t first) {
+  std::string text;
+  for (size_t i = first; i < arguments.size(); ++i) text += (text.empty() ? "" : " ") + std::string(arguments[i]);
+  return text;
+}
+
 std::string notice(Host& host, const Arguments& arguments) {
   XMO_Server_Notice news;
   news.type_id = 1;
-  for (const auto word : arguments) news.description += (news.description.empty() ? "" : " ") + std::string(word);
+  news.description = wordsFrom(arguments, 0);
   const auto players = playersOf(host, "all");
   for (auto* player : players) host.lobby.send(*player, news);
   return done(players.size());
@@ -159,6 +166,33 @@ std::string recruitFor(Host& host, const Arguments& arguments) {
   return done(count);
 }
 
+std::string robotSays(Host& host, const Arguments& arguments) {
+  const auto text = wordsFrom(arguments, 1);
+  if (arguments[0] == "all") return done(letRobotSay(host.lobby, 0, text));
+  size_t count = 0;
+  for (const auto* player : playersOf(host, arguments[0])) {
+    count += player->army_id && letRobotSay(host.lobby, player->army_id, text);
+  }
+  return done(count);
+}
+
+std::string robotInvites(Host& host, const Arguments& arguments) {
+  size_t count = 0;
+  for (const auto* player : playersOf(host, arguments[0])) {
+    count += letRobotInvite(host.lobby, *player, number(arguments, 1, BATTLE_TYPE::DEATH_MATCH_TYPE));
+  }
+  return done(count);
+}
+
+std::string challengeClanOf(Host& host, const Arguments& arguments) {
+  size_t count = 0;
+  for (const auto* player : playersOf(host, arguments[0])) {
+    const auto* army = host.world.army(player->army_id);
+    count += army && challenge(host.lobby, *army);
+  }
+  return done(count);
+}
+
 // The lobby's connections, or those to the battles.
 std::string cut(Host& host, const Arguments& arguments) {
   if (arguments.size() < 2 || arguments[1] != "battle")
@@ -208,6 +242,11 @@ constexpr Command commands[] = {
        return std::string("done\n");
      }},
     {"recruit", 1, "ROLE|all [COUNT]: robots join the player's clan, or ask to", recruitFor},
+    {"say", 2, "all|ROLE TEXT...: a robot says that to everybody, or in the player's clan", robotSays},
+    {"invite", 1, "ROLE|all [TYPE]: a robot of the player's clan invites to a battle; types: 5 encounter, 8 clan against "
+                  "clan, 9 death match",
+     robotInvites},
+    {"challenge", 1, "ROLE|all: another clan challenges the player's, up to the outcome", challengeClanOf},
     {"tech", 3, "ROLE|all TYPE LEVEL: the tank in use carries that technology", putTechs},
     {"minds", 1, "1|0: battles tell what their robots want and where they go",
      [](Host& host, const Arguments& a) {

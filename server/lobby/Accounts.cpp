@@ -79,10 +79,15 @@ StoredPlayer* logIn(Lobby& lobby, const XMO_Login& login) {
   return &player;
 }
 
-void welcome(Lobby& lobby, Peer& peer, StoredPlayer& player) {
+void welcome(Lobby& lobby, Peer& peer, StoredPlayer& player, const std::string& channelInfo = {}) {
   lobby.enter(peer, player.role_id);
   XMO_Login_Succeed succeed;
   copyMembers(player, succeed);
+  // A store's own account, as the store told the client.
+  if (const auto channel = parseJson(channelInfo)) {
+    succeed.account_id_360 = succeed.account_name_360 = (*channel)["open_id"].text();
+    succeed.access_token_360 = (*channel)["session_id"].text();
+  }
   succeed.flags = player.role_flags;
   lobby.send(player, succeed);
   sendBoards(lobby, player);
@@ -115,7 +120,7 @@ void onLogin(Call& call, const XMO_Login& login) {
   }
   player->zone_minutes = login.time_zone_minutes;
   call.peer.device = deviceOf(login);
-  welcome(lobby, call.peer, *player);
+  welcome(lobby, call.peer, *player, login.account_type ? login.account_info : std::string());
   tellNews(lobby, *player, login.client_version);
 }
 

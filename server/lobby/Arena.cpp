@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "net/ServerLog.h"
+#include "server/lobby/ClanNews.h"
 #include "server/lobby/Clans.h"
 #include "system/Clock.h"
 
@@ -13,6 +14,12 @@ namespace {
 constexpr size_t mostResults = 50;
 constexpr uint32_t movers = 2;  // at either end of a league
 
+ArenaNews outcomeFor(size_t side, int winner) {
+  return winner == 0                            ? MSG_TYPE_ELAMT_Equal
+         : winner == static_cast<int>(side) + 1 ? MSG_TYPE_ELAMT_Win
+                                                : MSG_TYPE_ELAMT_Lose;
+}
+
 void keepResult(Lobby& lobby, const ClanBattle& battle, size_t side, int winner) {
   auto& army = *lobby.world.army(battle.sides[side].army_id);
   const auto& other = *lobby.world.army(battle.sides[1 - side].army_id);
@@ -20,9 +27,7 @@ void keepResult(Lobby& lobby, const ClanBattle& battle, size_t side, int winner)
   copyMembers(army, result);
   result.members.clear();
   result.msg_id = static_cast<int32_t>(lobby.world.newID());
-  result.msg_type = winner == 0                            ? MSG_TYPE_ELAMT_Equal
-                    : winner == static_cast<int>(side) + 1 ? MSG_TYPE_ELAMT_Win
-                                                           : MSG_TYPE_ELAMT_Lose;
+  result.msg_type = outcomeFor(side, winner);
   result.send_time = utcDateText(wallClockMilliseconds());
   result.match_army_id = other.army_id;
   result.match_army_name = other.army_name;
@@ -47,6 +52,7 @@ void endClanBattle(Lobby& lobby, uint32_t id, int winner) {
   const auto running = lobby.clanBattles.extract(id);
   if (running.empty()) return;
   const auto& battle = running.mapped();
+  endTeamNews(lobby, battle.news, outcomeFor(0, winner));
   // A clan may have broken up meanwhile.
   for (const auto& side : battle.sides) {
     if (!lobby.world.army(side.army_id)) return;

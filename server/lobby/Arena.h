@@ -15,7 +15,8 @@ struct ClanBattle {
     std::vector<uint32_t> roles;
   };
   uint32_t type = 0;
-  Side sides[2];  // the teams 1 and 2
+  Side sides[2];     // the teams 1 and 2
+  int32_t news = 0;  // what the clan of the first reads of it
 };
 
 // Moves the cups of both clans and keeps the result in their histories.

@@ -7,6 +7,7 @@
 #include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
 #include "server/lobby/Activities.h"
+#include "server/lobby/ClanNews.h"
 #include "server/lobby/Clans.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
@@ -330,6 +331,7 @@ void finishBattle(Lobby& lobby, const BattleOutcome& outcome) {
   describeOutcome(lobby, player, outcome, isVictory, result);
   describeRanking(lobby, result);
   lobby.send(player, result);
+  endBattleNews(lobby, player.role_id);
   if (!counts) return;
 
   const std::pair<Deed, int> deeds[] = {{Deed::Kills, own.kills},     {Deed::Battles, 1},

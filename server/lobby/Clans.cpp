@@ -7,6 +7,8 @@
 #include "net/ServerLog.h"
 #include "net/packet/Clan.h"
 #include "rules/Names.h"
+#include "server/lobby/Chat.h"
+#include "server/lobby/ClanNews.h"
 #include "server/lobby/Company.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
@@ -388,13 +390,15 @@ std::string onMessageList(Call& call, const XMO_Army_Message_GetList&, XMO_Army_
   describeClan(*army, false, list);
   for (const auto& result : army->result_messages)
     copyMembers(result, list.legion_arena_result_messages.emplace_back());
+  listClanNews(call.lobby, *army, call.player, list);
   return {};
 }
 
 void onChat(Call& call, const XMO_Army_Message& ask) {
   std::string refusal;
   auto* army = armyOf(call, Member, refusal);
-  if (!army || ask.msg_type != MSG_TYPE_CHITCHAT || ask.msg_matter.empty() || ask.msg_matter.size() > 400) return;
+  const bool isLine = !ask.msg_matter.empty() && ask.msg_matter.size() <= longestChatLine;
+  if (!army || ask.msg_type != MSG_TYPE_CHITCHAT || !isLine) return;
   post(call.lobby, *army, MSG_TYPE_CHITCHAT, call.player, ask.msg_matter);
 }
 
@@ -413,8 +417,8 @@ std::string acceptRequest(Lobby& lobby, StoredArmy& army, const StoredPlayer& by
   return {};
 }
 
-void postNews(Lobby& lobby, StoredArmy& army, ArmyNews kind, const StoredPlayer& sender) {
-  post(lobby, army, kind, sender);
+void postNews(Lobby& lobby, StoredArmy& army, ArmyNews kind, const StoredPlayer& sender, const std::string& matter) {
+  post(lobby, army, kind, sender, matter);
 }
 
 void tellMembers(Lobby& lobby, const StoredArmy& army, const XMO_Interface& message) {

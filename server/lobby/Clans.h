@@ -21,7 +21,8 @@ StoredMember* memberOf(StoredArmy& army, uint32_t roleID);
 
 // Admits whoever sent the request; returns what stands against it, or "".
 std::string acceptRequest(Lobby& lobby, StoredArmy& army, const StoredPlayer& by, int32_t messageID);
-void postNews(Lobby& lobby, StoredArmy& army, ArmyNews kind, const StoredPlayer& sender);
+void postNews(Lobby& lobby, StoredArmy& army, ArmyNews kind, const StoredPlayer& sender,
+              const std::string& matter = {});
 void tellMembers(Lobby& lobby, const StoredArmy& army, const XMO_Interface& message);
 
 // The sum of its members' scores, of the season or of all time.

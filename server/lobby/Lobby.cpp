@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
+#include "server/lobby/Chat.h"
 #include "server/lobby/Company.h"
 #include "server/lobby/Player.h"
 #include "server/lobby/Progress.h"
@@ -11,8 +12,9 @@
 namespace karvo {
 
 Lobby::Lobby(const Content& c, World& w, Peers& p, Battles& b) : content(c), world(w), peers(p), battles(b) {
-  for (auto* add : {addAccountRules, addPlayerRules, addGarageRules, addTechRules, addServiceRules, addRewardRules,
-                    addRankingRules, addClanRules, addTeamRules, addBattleRules, addSocialRules}) {
+  for (auto* add :
+       {addAccountRules, addPlayerRules, addGarageRules, addTechRules, addServiceRules, addRewardRules, addRankingRules,
+        addClanRules, addTeamRules, addBattleRules, addSocialRules, addChatRules, addPlayTimeRules}) {
     add(*this);
   }
   if (world.players.empty()) populate(*this);
@@ -44,6 +46,9 @@ void Lobby::tick() {
   sales.planDay(*this);
   tickTeams(*this);
   tickCompany(*this, previous);
+  tickChallenges(*this);
+  tickChat(*this);
+  tickPlayTime(*this);
 }
 
 void Lobby::receive(Peer& peer, const MessagePtr& message) {

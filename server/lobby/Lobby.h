@@ -10,6 +10,7 @@
 #include "net/packet/Record.h"
 #include "server/lobby/Answers.h"
 #include "server/lobby/Arena.h"
+#include "server/lobby/ClanNews.h"
 #include "server/lobby/Content.h"
 #include "server/lobby/Sales.h"
 #include "server/lobby/State.h"
@@ -86,6 +87,8 @@ class Lobby {
   bool isLively = true;         // robots join the clans of players by themselves
   Sales sales;
   std::vector<Team> teams;
+  ClanNews clanNews;
+  uint32_t nextChat = 0;                                 // when a robot says something
   std::unordered_map<uint32_t, ClanBattle> clanBattles;  // by their numbers
   std::unordered_map<uint32_t, uint32_t> deathMatches;   // the map that waits for a role
   bool redirectsNextLogin = false;                       // back to this server, as a test
@@ -104,6 +107,8 @@ class Lobby {
 // Robots with tanks, scores and clans, so that nobody plays alone. Only for a world without anybody.
 void populate(Lobby& lobby);
 
+void tickPlayTime(Lobby& lobby);
+
 // Each theme adds its rules.
 void addAccountRules(Lobby& lobby);
 void addPlayerRules(Lobby& lobby);
@@ -116,5 +121,7 @@ void addClanRules(Lobby& lobby);
 void addTeamRules(Lobby& lobby);
 void addBattleRules(Lobby& lobby);
 void addSocialRules(Lobby& lobby);
+void addChatRules(Lobby& lobby);
+void addPlayTimeRules(Lobby& lobby);
 
 }  // namespace karvo

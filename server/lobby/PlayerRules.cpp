@@ -102,6 +102,7 @@ void greet(Lobby& lobby, StoredPlayer& player) {
   auto actives = lobby.sales.actives(lobby.now());
   lobby.send(player, sales);
   lobby.send(player, actives);
+  lobby.sales.tellEach(*lobby.find(player.role_id), lobby.now());
   sendTeams(lobby, player);
 }
 
@@ -147,6 +148,10 @@ std::string onStatistics(Call& call, const XMO_State_Get_Data& ask, XMO_State_Da
   data.tank_model = tank.model_id;
   data.pattern_model = usedPaint(tank.patterns);
   data.decal_model = usedPaint(tank.decals);
+  // A golden tank shines until the season is over.
+  if (lobby.content.economy.tankRow(tank.model_id)["is_super_tank"].truth()) {
+    data.gold_end_time = std::max(lobby.world.season_until, lobby.now() + 1) - lobby.now();
+  }
   for (int i = 0; i < 4; ++i) data.combat_effectiveness += totalAttribute(lobby, *player, tank, i);
   if (const auto* army = lobby.world.army(player->army_id)) {
     data.army_name = army->army_name;

@@ -3,6 +3,7 @@
 #include "server/lobby/Arena.h"
 #include "server/lobby/Clans.h"
 #include "server/lobby/Player.h"
+#include "server/lobby/Progress.h"
 #include "system/Random.h"
 
 namespace karvo {
@@ -22,6 +23,20 @@ constexpr const char* firstNames[] = {"Iron",  "Grey",  "Old",   "Mad",   "Cold"
                                       "Bold",  "Dusty", "Sly",   "Rusty", "Lucky", "Swift", "Brave",
                                       "Steel", "Smoky", "Stone", "Night", "Quick"};
 constexpr const char* lastNames[] = {"Otter", "Hammer", "Magpie", "Gunner", "Miller", "Sparrow", "Anton", "Vera"};
+// What every third of them says of himself.
+constexpr const char* signatures[] = {
+    "Aim low, think high.",
+    "The tea is in the turret.",
+    "I brake for nobody.",
+    "Slow is smooth, smooth is fast.",
+    "Scratches are medals.",
+    "Ask me about my tracks.",
+    "Never out of fuel, sometimes out of luck.",
+    "Home by dinner.",
+    "If you hear me, it is too late.",
+    "Still looking for my left track.",
+    "One shot, one apology.",
+};
 constexpr size_t population = std::size(names) + std::size(firstNames) * std::size(lastNames);
 
 constexpr const char* countries[] = {"DE", "FR", "BR", "JP", "KR", "PL", "SE",
@@ -124,6 +139,7 @@ void populate(Lobby& lobby) {
     player.exploit = static_cast<uint32_t>(22'000 * skill * skill) + below(200);
     player.season_exploit = player.exploit / 12 + below(60);
     player.killed = static_cast<uint32_t>(3500 * skill * skill) + below(12);
+    player.has_person_cup = place < seasonCups;
     auto& all = player.statistics[0];
     all.total_killed = player.killed;
     all.total_dead = static_cast<uint32_t>(player.killed * (1.4 - skill * 0.6));
@@ -131,6 +147,13 @@ void populate(Lobby& lobby) {
     all.victories = all.total_war_count / 3;
     all.score_count = player.killed * 4;
     all.fire_count = player.killed * 7;
+    all.hit_value = player.killed * 400;
+    all.be_hit_value = all.total_dead * 420;
+    all.be_hit_times = all.total_dead * 4;
+    all.help_killed = player.killed / 3 + below(9);
+    all.one_shot_killed = player.killed / 9;
+    all.run_distance = all.total_war_count * (900 + below(500));
+    if (place % 3 == 0) player.sign_info = signatures[place / 3 % std::size(signatures)];
     uint32_t best = 0;
     for (const auto& row : content.economy.tanks) {
       const bool isFit = !row["is_super_tank"].truth() && row["level_required"].number() <= levelOf(lobby, player) &&
@@ -148,6 +171,7 @@ void populate(Lobby& lobby) {
     army.army_icon = clans[index].icon;
     army.army_notice = clans[index].notice;
     army.army_mode = index % 5 == 3 ? clan::ByRequest : index % 5 == 4 ? clan::Closed : clan::Public;
+    army.has_legion_cup = index < seasonCups;
     army.created_at = lobby.now() - 200 * ARY_TYPE::DAYS_TO_SECONDS;
     army.group_type = clanLeague::Highest + static_cast<uint32_t>(index / (std::size(clans) / clanLeague::Lowest));
   }

@@ -14,7 +14,6 @@ namespace karvo {
 namespace {
 
 constexpr uint32_t seasonSeconds = 14 * ARY_TYPE::DAYS_TO_SECONDS;
-constexpr uint32_t seasonCups = 3;  // for the best
 
 XMO_Resources_Change giveOne(Lobby& lobby, StoredPlayer& player, const Reward& reward) {
   XMO_Resources_Change change;

@@ -97,10 +97,25 @@ void Sales::addSale(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t perc
   entry.lmt_act_max_count = count;
   sales_.push_back({entry, lobby.now() + seconds});
   tellSales(lobby);
+  tellEach(lobby, sales_.size() - 1);
 }
 
 void Sales::tellSales(Lobby& lobby) const {
   for (const uint32_t role : lobby.online()) lobby.find(role)->send(sales(lobby.now(), role));
+}
+
+void Sales::tellEach(Lobby& lobby, size_t first) const {
+  for (const uint32_t role : lobby.online()) tellEach(*lobby.find(role), lobby.now(), first);
+}
+
+void Sales::tellEach(Peer& peer, uint32_t now, size_t first) const {
+  for (size_t i = first; i < sales_.size(); ++i) {
+    if (sales_[i].until <= now) continue;
+    XMO_Sales_Promotion sale;
+    copyMembers(sales_[i].entry, sale);
+    sale.sales_sub_type = sale.sales_type == GARAGE_TYPE::DECAL;
+    peer.send(sale);
+  }
 }
 
 void Sales::planDay(Lobby& lobby) {
@@ -111,6 +126,7 @@ void Sales::planDay(Lobby& lobby) {
   const uint32_t until = (day + 1) * secondsOfDay;
   std::erase_if(sales_, [&](const auto& sale) { return sale.until <= now; });
   std::erase_if(actives_, [&](const auto& active) { return active.until <= now; });
+  const size_t first = sales_.size();
 
   struct Offer {
     uint32_t type, model, percent, count;
@@ -136,6 +152,7 @@ void Sales::planDay(Lobby& lobby) {
   addActive(lobby, GARAGE_TYPE::UPGRADE, 0, offers[std::size(offers) - 1].percent, until - now);
   addActive(lobby, GARAGE_TYPE::DELIVERNOW, 0, 80, until - now);
   tellSales(lobby);
+  tellEach(lobby, first);
 }
 
 void Sales::addActive(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds) {

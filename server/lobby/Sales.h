@@ -10,6 +10,7 @@
 namespace karvo {
 
 class Lobby;
+class Peer;
 struct StoredPlayer;
 
 // What is cheaper for a while. Sales are for one thing and bought by their keyword; actives hold for all
@@ -34,6 +35,9 @@ class Sales {
   void planDay(Lobby& lobby);
   bool hasPlan = true;
 
+  // The running sales one by one, from that place on, as reports of purchases want them.
+  void tellEach(Peer& peer, uint32_t now, size_t first = 0) const;
+
   // What runs, with the seconds that are left, and what the player has used of it.
   XMO_Sales_Promotion_List sales(uint32_t now, uint32_t role) const;
   XMO_Active_Promotion_List actives(uint32_t now) const;
@@ -47,6 +51,7 @@ class Sales {
   using Sale = Running<XMO_Sales_Promotion_List_sales_map_sales_info>;
   const Sale* find(uint32_t now, uint32_t type, uint32_t modelID, const std::string& keyword) const;
   void tellSales(Lobby& lobby) const;
+  void tellEach(Lobby& lobby, size_t first) const;
   uint32_t timesUsed(uint32_t role, const std::string& keyword) const;
 
   std::vector<Sale> sales_;

@@ -1,4 +1,4 @@
-// Chat, social networks, and what clients tell without waiting for an answer.
+// Social networks, and what clients tell without waiting for an answer.
 
 #include "net/packet/Social.h"
 #include "base/Log.h"
@@ -7,28 +7,6 @@
 namespace karvo {
 
 namespace {
-
-constexpr size_t longestLine = 400;
-
-// Everybody hears it, the speaker too, under the name that the server knows.
-void onChat(Call& call, const XMO_Chat_Message& ask) {
-  auto& [lobby, peer, player] = call;
-  if (ask.msg_matter.empty() || ask.msg_matter.size() > longestLine) return;
-  XMO_Chat_Message line;
-  line.msg_type = 1;
-  line.sender_id = player.role_id;
-  line.sender_nickname = player.nickname;
-  line.sender_level = levelOf(lobby, player);
-  line.sender_rank = rankOf(lobby, player);
-  line.sender_nationality = player.nationality;
-  if (const auto* army = lobby.world.army(player.army_id)) {
-    line.sender_army_id = army->army_id;
-    line.sender_army_name = army->army_name;
-  }
-  line.msg_matter = ask.msg_matter;
-  line.msg_time = dateText(lobby.now());
-  for (const uint32_t role : lobby.online()) lobby.find(role)->send(line);
-}
 
 struct SocialBonuses {
   uint32_t login, like, energy;
@@ -87,7 +65,6 @@ void ignore(Lobby& lobby) {
 }  // namespace
 
 void addSocialRules(Lobby& lobby) {
-  lobby.take<XMO_Chat_Message>(onChat);
   lobby.take<XMO_Burstly_Reward>(onOfferReward);
   addBonusRule<XMO_Facebook_Check>(lobby, nullptr);
   addBonusRule<XMO_Facebook_Logout>(lobby, nullptr);
@@ -107,8 +84,7 @@ void addSocialRules(Lobby& lobby) {
       }
     }
   });
-  ignore<XMO_Client_UI_Events, XMO_Token_Info, XMO_Anti_Addiction, XMO_Pelloc_Get_Reward,
-         XMO_Facebook_Friends_Heartbeat_C2s>(lobby);
+  ignore<XMO_Client_UI_Events, XMO_Token_Info, XMO_Pelloc_Get_Reward, XMO_Facebook_Friends_Heartbeat_C2s>(lobby);
 }
 
 }  // namespace karvo

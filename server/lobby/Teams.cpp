@@ -6,6 +6,7 @@
 #include "net/packet/Clan.h"
 #include "server/lobby/Activities.h"
 #include "server/lobby/BattleRules.h"
+#include "server/lobby/ClanNews.h"
 #include "server/lobby/Clans.h"
 #include "server/lobby/Player.h"
 
@@ -15,14 +16,25 @@ namespace {
 
 constexpr char notPossible[] = "SERVER_ERROR_TEAM_CAN_NOT_JOIN";
 constexpr size_t mostMembers = 4;
-constexpr uint32_t searchSeconds = 5;    // for an opponent
-constexpr uint32_t leavingSeconds = 15;  // clients count down while they still see the team
+constexpr uint32_t searchSeconds = 5;     // for an opponent
+constexpr uint32_t leavingSeconds = 15;   // clients count down while they still see the team
+constexpr uint32_t courtesySeconds = 15;  // in which robots leave places to players
+constexpr uint32_t robotsPatience = 300;  // for a player who joins their team
 
 Team* teamOf(Lobby& lobby, uint32_t roleID) {
   for (auto& team : lobby.teams) {
     if (std::find(team.members.begin(), team.members.end(), roleID) != team.members.end()) return &team;
   }
   return nullptr;
+}
+
+Team* teamByID(Lobby& lobby, int32_t id) {
+  const auto team = std::find_if(lobby.teams.begin(), lobby.teams.end(), [&](const auto& t) { return t.id == id; });
+  return team == lobby.teams.end() ? nullptr : &*team;
+}
+
+bool isInClanOf(Lobby& lobby, const Team& team, const StoredPlayer& player) {
+  return player.army_id && lobby.world.player(team.members.front())->army_id == player.army_id;
 }
 
 XMO_Team_Base_Info describe(Lobby& lobby, const Team& team, uint32_t forRole) {
@@ -58,6 +70,12 @@ void eachWatcher(Lobby& lobby, const Team& team, Function function) {
 }
 
 void tell(Lobby& lobby, const Team& team) {
+  if (team.status != Team::Leaving) {
+    changeTeamNews(lobby, team,
+                   team.status == Team::Started         ? MSG_TYPE_ELAMT_Prepare
+                   : team.members.size() >= mostMembers ? MSG_TYPE_ELAMT_Full
+                                                        : MSG_TYPE_ELAMT_Invite);
+  }
   eachWatcher(lobby, team, [&](StoredPlayer& player) {
     auto info = describe(lobby, team, player.role_id);
     lobby.send(player, info);
@@ -65,50 +83,42 @@ void tell(Lobby& lobby, const Team& team) {
 }
 
 void remove(Lobby& lobby, int32_t id) {
-  const auto team = std::find_if(lobby.teams.begin(), lobby.teams.end(), [&](const auto& t) { return t.id == id; });
-  if (team == lobby.teams.end()) return;
+  const auto* team = teamByID(lobby, id);
+  if (!team) return;
+  if (team->status != Team::Leaving) changeTeamNews(lobby, *team, MSG_TYPE_ELAMT_Close);
   eachWatcher(lobby, *team, [&](StoredPlayer& player) {
     XMO_Team_Base_Remove gone;
     gone.team_id = id;
     lobby.send(player, gone);
   });
-  lobby.teams.erase(team);
+  lobby.teams.erase(lobby.teams.begin() + (team - lobby.teams.data()));
 }
 
 std::string join(Lobby& lobby, Team* team, const StoredPlayer& player) {
   const auto* leader = team ? lobby.world.player(team->members.front()) : nullptr;
   const bool isPossible = team && team->status == Team::Gathering && team->members.size() < mostMembers &&
-                          leader->army_id == player.army_id && !teamOf(lobby, player.role_id);
+                          isInClanOf(lobby, *team, player) && !teamOf(lobby, player.role_id);
   if (!isPossible) return notPossible;
-  team->members.push_back(player.role_id);
+  // No robot leads players.
+  const bool leads = leader->is_robot && !player.is_robot;
+  if (leads) team->nextAt = lobby.now();
+  team->members.insert(leads ? team->members.begin() : team->members.end(), player.role_id);
+  postAnswer(lobby, *team, player, MSG_TYPE_ELAMT_Join);
   return {};
 }
 
-// Clan mates who are there see the invitation in their news; the robots among them come one after another.
+// The clan reads the invitation in its news; the robots come one after another, where players leave them a place.
 void invite(Lobby& lobby, const StoredPlayer& player) {
   auto* team = teamOf(lobby, player.role_id);
   const auto* army = lobby.world.army(player.army_id);
   if (!team || !army || team->members.front() != player.role_id) return;
-  XMO_Legion_Arena_Message news;
-  copyMembers(*army, news);
-  news.sender_id = player.role_id;
-  news.sender_nickname = player.nickname;
-  news.sender_nationality = player.nationality;
-  news.sender_rank_level = rankOf(lobby, player);
-  news.msg_id = static_cast<int32_t>(lobby.world.newID());
-  news.msg_type = MSG_TYPE_ELAMT_Invite;
-  news.team_id = static_cast<uint32_t>(team->id);
-  news.send_time = dateText(lobby.now());
-  news.int_send_time = lobby.now();
-  news.map_id = team->map;
-  news.activity_id = team->activity;
-  news.battle_type = team->type;
+  postInvitation(lobby, *team);
   team->coming.clear();
   for (const auto& member : army->members) {
-    auto* mate = lobby.world.player(member.role_id);
-    if (!mate || mate == &player) continue;
-    if (mate->is_robot && !teamOf(lobby, mate->role_id)) team->coming.push_back(mate->role_id);
-    lobby.send(*mate, news);
+    const auto* mate = lobby.world.player(member.role_id);
+    if (!mate || teamOf(lobby, mate->role_id)) continue;
+    if (mate->is_robot) team->coming.push_back(mate->role_id);
+    if (lobby.isOnline(mate->role_id)) team->nextAt = lobby.now() + courtesySeconds;
   }
 }
 
@@ -188,9 +198,11 @@ void enterBattle(Lobby& lobby, Team& team) {
     (player.is_robot ? robots.friends : party).push_back(fighterOf(lobby, player));
   }
   auto setup = battleOf(team.type, team.map, team.activity);
+  std::vector<const StoredPlayer*> opponents;
   if (team.type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE) {
-    ClanBattle battle{team.type, {{lobby.world.player(team.members.front())->army_id, team.members}, {}}};
-    for (const auto* opponent : opponentsOf(lobby, team)) {
+    ClanBattle battle{team.type, {{lobby.world.player(team.members.front())->army_id, team.members}, {}}, team.news};
+    opponents = opponentsOf(lobby, team);
+    for (const auto* opponent : opponents) {
       robots.opponents.push_back(fighterOf(lobby, *opponent));
       battle.sides[1].army_id = opponent->army_id;
       battle.sides[1].roles.push_back(opponent->role_id);
@@ -199,7 +211,12 @@ void enterBattle(Lobby& lobby, Team& team) {
     lobby.clanBattles[setup.clanBattle] = std::move(battle);
   }
   const auto seats = lobby.battles.join(setup, party, robots);
-  if (seats.empty()) lobby.clanBattles.erase(setup.clanBattle);
+  if (seats.empty()) {
+    lobby.clanBattles.erase(setup.clanBattle);
+    changeTeamNews(lobby, team, MSG_TYPE_ELAMT_Close);
+  } else {
+    postBattle(lobby, team, opponents);
+  }
   for (size_t i = 0; i < party.size(); ++i) {
     auto& player = *lobby.world.player(party[i].role_id);
     if (seats.empty()) {
@@ -248,6 +265,7 @@ void leaveTeam(Lobby& lobby, uint32_t roleID) {
     gone.team_id = team->id;
     lobby.send(*lobby.world.player(roleID), gone);
     tell(lobby, *team);
+    forgetAnswer(lobby, *team, roleID);
   } else {
     team->members = {roleID};
     remove(lobby, team->id);
@@ -280,10 +298,14 @@ void tellTeam(Lobby& lobby, uint32_t roleID) {
 void tickTeams(Lobby& lobby) {
   std::vector<int32_t> gone;
   for (auto& team : lobby.teams) {
-    if (team.status == Team::Gathering) letNextComeIn(lobby, team);
-    if (team.status == Team::Gathering || lobby.now() < team.nextAt) continue;
-    if (team.status == Team::Leaving) {
+    if (lobby.now() < team.nextAt) continue;
+    const bool isAbandoned = team.status == Team::Gathering && lobby.world.player(team.members.front())->is_robot;
+    if (team.status == Team::Leaving || isAbandoned) {
       gone.push_back(team.id);
+      continue;
+    }
+    if (team.status == Team::Gathering) {
+      letNextComeIn(lobby, team);
       continue;
     }
     if (team.type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE) showOpponents(lobby, team);
@@ -292,11 +314,34 @@ void tickTeams(Lobby& lobby) {
   for (const int32_t id : gone) remove(lobby, id);
 }
 
+bool letRobotInvite(Lobby& lobby, const StoredPlayer& player, uint32_t type) {
+  const auto* army = lobby.world.army(player.army_id);
+  if (!army || !BATTLE_TYPE::isTeamBattleType(type)) return false;
+  uint32_t map = 0;
+  for (const auto& row : lobby.content.table("map_info")) {
+    const bool isOpen = row["sale_in"].truth() && row["level_required"].number() <= levelOf(lobby, player);
+    if (isOpen && map == 0) map = row.whole("map_id");
+  }
+  for (const auto& member : army->members) {
+    const auto* mate = lobby.world.player(member.role_id);
+    if (!mate->is_robot || teamOf(lobby, mate->role_id)) continue;
+    auto& team = lobby.teams.emplace_back();
+    team.id = static_cast<int32_t>(lobby.world.newID());
+    team.type = type;
+    team.map = map;
+    team.members = {mate->role_id};
+    invite(lobby, *mate);
+    team.nextAt = lobby.now() + robotsPatience;
+    tell(lobby, team);
+    return true;
+  }
+  return false;
+}
+
 void sendTeams(Lobby& lobby, StoredPlayer& player) {
   XMO_Team_Base_Infos list;
   for (const auto& team : lobby.teams) {
-    const auto* leader = lobby.world.player(team.members.front());
-    if (player.army_id && leader->army_id == player.army_id) {
+    if (isInClanOf(lobby, team, player)) {
       list.team_list.push_back(describe(lobby, team, player.role_id));
     }
   }
@@ -306,9 +351,7 @@ void sendTeams(Lobby& lobby, StoredPlayer& player) {
 void addTeamRules(Lobby& lobby) {
   addTeamRule<XMO_Team_Base_Create, XMO_Team_Base_Create_Result>(lobby, onCreate);
   addTeamRule<XMO_Team_Base_Join, XMO_Team_Base_Join_Result>(lobby, [](Call& call, const auto& ask, auto&) {
-    auto& teams = call.lobby.teams;
-    const auto team = std::find_if(teams.begin(), teams.end(), [&](const auto& t) { return t.id == ask.team_id; });
-    return join(call.lobby, team == teams.end() ? nullptr : &*team, call.player);
+    return join(call.lobby, teamByID(call.lobby, ask.team_id), call.player);
   });
   addTeamRule<XMO_Team_Base_Prepare, XMO_Team_Base_Prepare_Result>(
       lobby, [](Call& call, const auto&, auto&) { return startTeam(call.lobby, call.player.role_id); });
@@ -325,7 +368,14 @@ void addTeamRules(Lobby& lobby) {
     return std::string();
   });
   addTeamRule<XMO_Team_Base_Refuse_Join, XMO_Team_Base_Refuse_Join_Result>(
-      lobby, [](Call&, const auto&, auto&) { return std::string(); });
+      lobby, [](Call& call, const auto& ask, auto&) {
+        const auto* team = teamByID(call.lobby, ask.team_id);
+        const bool isAsked = team && team->status == Team::Gathering && !teamOf(call.lobby, call.player.role_id);
+        if (isAsked && isInClanOf(call.lobby, *team, call.player)) {
+          postAnswer(call.lobby, *team, call.player, MSG_TYPE_ELAMT_Refuse);
+        }
+        return std::string();
+      });
   lobby.take<XMO_Team_Base_Invite>([](Call& call, const XMO_Team_Base_Invite&) { invite(call.lobby, call.player); });
 }
 

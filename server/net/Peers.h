@@ -34,6 +34,8 @@ class Peer {
   uint32_t role_id = 0;  // 0 until it has logged in
   std::string device;    // that it logged in from
   bool isGreeted = false;
+  bool isChild = false;      // as its store says
+  uint32_t playWarning = 0;  // the last that it got about long play
   int64_t roundTrip = 0;  // milliseconds that the handshake took, there and back
 
  private:

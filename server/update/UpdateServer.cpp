@@ -9,6 +9,7 @@
 
 #include "base/Log.h"
 #include "system/Files.h"
+#include "system/Json.h"
 
 namespace karvo {
 
@@ -78,11 +79,47 @@ struct UpdateServer::Insides {
     response.set_content(replaceAll(std::string(textOf(*bytes)), writtenHost, host), "application/json");
   }
 
-  void takeReport(const httplib::Request& request) {
-    std::string line = request.path;
-    for (const auto& [name, value] : request.params) line += fmt::format(" {}={}", name, value);
+  void log(std::string line) {
     const std::lock_guard lock(mutex);
     if (reports.size() < mostReports) reports.push_back(oneLine(std::move(line)));
+  }
+
+  void takeReport(const std::string& path, const httplib::Params& form) {
+    std::string line = path;
+    for (const auto& [name, value] : form) line += fmt::format(" {}={}", name, value);
+    log(std::move(line));
+  }
+
+  // Who reports whom for what; the lines around them are left out.
+  void takeAbuse(const std::string&, const httplib::Params& form) {
+    const auto text = form.find("json_string");
+    const auto report = text == form.end() ? Value() : parseJson(text->second).value_or(Value());
+    const auto& lines = report["msg_list"].list();
+    const auto first = static_cast<size_t>(std::clamp<int64_t>(report["index_top_msg"].integer(), 0, UINT32_MAX));
+    const auto last = static_cast<size_t>(std::clamp<int64_t>(report["index_bottom_msg"].integer(), 0, UINT32_MAX));
+    const size_t end = last < lines.size() && first <= last ? last + 1 : first;  // an index beyond the list is none
+    log(fmt::format("abuse reported by role {} in the {}, lines: {}", report["reporter_role_id"].integer(),
+                    report["msg_channel"].integer() == 0 ? "global chat" : "clan's chat", end - first));
+    for (size_t i = first; i < end; ++i) {
+      log(fmt::format("abuse by role {} {}: {}", lines[i]["sender_id"].integer(), lines[i]["sender_nickname"].text(),
+                      lines[i]["msg_matter"].text()));
+    }
+  }
+
+  // The library reads forms of up to 8 KB by itself, and a report of the chat has all of its lines.
+  void serveForm(const std::string& pattern, void (Insides::*take)(const std::string&, const httplib::Params&)) {
+    server.Post(pattern,
+                [this, take](const httplib::Request& request, httplib::Response&, const httplib::ContentReader& read) {
+                  std::string body;
+                  httplib::Params form;
+                  const bool isWhole = read([&](const char* bytes, size_t count) {
+                    body.append(bytes, count);
+                    return body.size() <= longestBody;
+                  });
+                  if (!isWhole) return;
+                  httplib::detail::parse_query_text(body, form);
+                  (this->*take)(request.path, form);
+                });
   }
 };
 
@@ -104,8 +141,9 @@ UpdateServer::UpdateServer(std::filesystem::path application, int port) : inside
   server.Get(R"(/packages/[^/]+/(.+))", [&in](const httplib::Request& request, httplib::Response& response) {
     in.sendFile(request.matches[1], response);
   });
-  server.Post(R"(/(report|abuse)\.asp)",
-              [&in](const httplib::Request& request, httplib::Response&) { in.takeReport(request); });
+  in.serveForm("/report.asp", &Insides::takeReport);
+  // The second is where clients go by themselves.
+  in.serveForm(R"(/(abuse|report_abuse/post)\.asp)", &Insides::takeAbuse);
   in.port = port == 0 ? server.bind_to_any_port("127.0.0.1") : server.bind_to_port("127.0.0.1", port) ? port : -1;
   if (in.port <= 0) throw std::runtime_error(fmt::format("cannot listen on port {}", port));
 }

@@ -97,8 +97,8 @@ void fillSoundHooks() {
 void fillResourceHooks() {
   auto& hooks = ResourceController::instance()->hooks;
   hooks.removeAllFlags = [] {
-    ClanChannel::instance().removeAllFlags();
-    if (auto* channel = GlobalChannel::instance()) channel->removeAllFlags();
+    ClanChannel::instance().chat_legion_list.removeAllFlags();
+    GlobalChannel::instance().chat_globle_list.removeAllFlags();
   };
   hooks.headImage = [](const std::string& country, double roleId, bool isRobot) {
     return PlayerAccount::instance().headImageData(country, toUint32(roleId), isRobot).url;

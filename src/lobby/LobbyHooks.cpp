@@ -10,6 +10,7 @@
 #include "lobby/account/LobbySession.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/chat/GlobalChannel.h"
 #include "lobby/clan/Corps.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
@@ -35,10 +36,12 @@ void fillNetHooks() {
   };
   net.initiateListeners = [](Connection& session) {
     Corps::instance().initiate(&session);
+    GlobalChannel::instance().initiate(&session);
     AnalyticsIOS::initiate(&session);
   };
   net.terminateListeners = [] {
     Corps::instance().terminate();
+    GlobalChannel::instance().terminate();
     AnalyticsIOS::terminate();
   };
   registerLobbyPushes();

@@ -94,6 +94,8 @@ class Presenter {
   virtual bool isOpen(Screen) const { return false; }
   // Makes the way back from there the same as if the player had come from the main screen.
   virtual void comeFromMain(Screen) {}
+  // As the button with the player's name does.
+  virtual void openOwnStatistics() {}
 
   struct Dialog {
     std::string content = {};  // the key that names it

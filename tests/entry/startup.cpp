@@ -239,7 +239,7 @@ TEST_F(Loader, EachEditionHasItsOwnPictures) {
     bool isWeb, isAndroid;
     std::vector<const char*> there, missing;
   };
-  struct Row : LegionNewsRow {
+  struct Row : NewsRow {
     RichItemPtr item() const override { return line; }
     void showDividingLine(bool) override {}
     void showFlag(bool isShown) override {

@@ -21,7 +21,8 @@ results="tap hud/score/group/continue
 until exhibition/resultframe 60000
 wait 500"
 home="$results
-tap exhibition/resultframe/continue_button
+dismiss 1500
+try exhibition/resultframe/continue_button
 until exhibition/bottom 60000
 wait 1000"
 

@@ -12,9 +12,23 @@ enter() {
 }
 has() { grep -qF -- "$2" "$work/$1" || fail "no \"$2\" in $1: $(tail -n 20 "$work/$1")"; }
 
-echo "wait 500" | enter desktop
-has desktop.out "lobby "
-[[ -f $work/desktop.trace && ! -s $work/desktop.trace ]] || fail "a desktop calls: $(cat "$work/desktop.trace")"
+# told NAME TEXT: waits for a line of that player, while its lines are written.
+told() { wait_for 60 grep -qF -- "$2" "$work/$1.out" || fail "no \"$2\" in: $(tail -n 12 "$work/$1.out")"; }
+
+# Nothing is called and no mark is left, but battles count.
+silent() {
+  [[ -f $work/$1.trace && ! -s $work/$1.trace ]] || fail "a desktop calls: $(cat "$work/$1.trace")"
+  marks=$(find "$work/player-$1" -name "*.dt" -o -name "last_guide.st")
+  [[ -z $marks ]] || fail "a desktop leaves marks: $marks"
+}
+{
+  told desktop "lobby "
+  told desktop "player: null -> {"
+  tell services result all 77 2 100
+  told desktop "player.total_war_count: 0 -> 1"
+} | enter desktop
+has desktop.out "player.total_war_count: 0 -> 1"
+silent desktop
 
 # One of each kind in short: asked for its login at once, with and without it in time, and all others.
 stores=(qihoo baidu mi wdj anzhi uc nearme vantor vivo dang am sogou huawei lenovo coolpad m4399)
@@ -65,6 +79,68 @@ has android.trace 'com.example.NotificationManager.pushNotification ['
 has android.trace 'com.example.NotificationManager.removeNotification [2,' # back again
 has android.trace 'Burstly.showOfferWall ['
 has android.log "diamond_num: 100"
+
+# One battle each. The boards of the telephone's game service hear of it, one after the other and once.
+tell services battles 3600
+fight="until exhibition/main 60000
+dismiss 1500
+tap exhibition/main/scrollbar/next_button
+until exhibition/bottom 60000
+wait 1000
+$first_battle
+until hud 60000
+wait 500
+shot battle
+until hud/score/group/continue 60000
+wait 500
+$results
+wait 2000
+shot results"
+fighters=(computer phone)
+clock= play computer --trace-services "$work/computer.trace" <<<"$fight"
+clock= play phone --device android-arm --bundle com.karvo.tanks --trace-services "$work/phone.trace" <<END
+$fight
+dismiss 1000
+tap exhibition/top/store_button
+until exhibition/store 60000
+wait 500
+tap exhibition/top/back_button
+until exhibition/resultframe 60000
+wait 2000
+shot results-again
+END
+for fighter in "${fighters[@]}"; do at "$fighter" battle; done
+tell services finish
+for fighter in "${fighters[@]}"; do
+  client_pid=${clients[$fighter]}
+  ends_well "$fighter"
+done
+silent computer
+awk '/\.reportScore / { if (pending++) wrong = 1; ++count }
+  / ON_SUBMIT_SCORE_SUCCESS/ { if (!pending--) wrong = 1 }
+  END { exit wrong || pending || count < 1 || count > 7 }' "$work/phone.trace" ||
+  fail "the scores of a battle: $(grep -F SCORE -i "$work/phone.trace")"
+
+# What a player buys is told to those who count it, and a sale that counts.
+{
+  told events "lobby "
+  told events "player: null -> {"
+  tell services level all 14
+  tell services rank all 5
+  tell services bonus all 0 500
+  told events "player.rank_level: 1 -> 5"
+  told events "player.level: 1 -> 14"
+  told events "dialog : 500"
+  echo yes
+  tell services sale 1 5 100 600
+  wait_for 20 grep -q "Sales_Promotion {" "$work/events.messages" || fail "no sale is told"
+  echo "TANK_BUY_TYPE 5"
+} | enter events --device android-arm --bundle com.karvo.tanks
+has events.out "TANK_BUY_TYPE succeeded"
+heard=$(sed -n 's/^com.example.AndroidFlurry.logEvent \["\([^"]*\)".*/\1/p' "$work/events.trace" |
+  grep -x "Tank_.*\|Global_Sales_Promotion_Succeed\|Gems_spent" | paste -sd' ')
+[[ $heard == "Tank_JACKAL Tank_JACKAL_purchase Global_Sales_Promotion_Succeed Gems_spent" ]] ||
+  fail "a tank was bought, and this is told: $heard"
 
 play ios --device ios --bundle com.karvo.tanks --trace-services "$work/ios.trace" <<END
 until exhibition/main 60000

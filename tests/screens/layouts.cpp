@@ -18,6 +18,7 @@
 #include "screens/advisor/ShowHLBorder.h"
 #include "screens/advisor/ShowTouchAnimation.h"
 #include "screens/battles/BattleUIBase.h"
+#include "screens/clan/LegionHistoryUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -205,6 +206,25 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
         *make<XMO_Achievement_Data>(R"({"achievement_list": [{"achievement_id": 11}]})"));
     return Achievements::instance().achievementViewInfos.at(0);
   };
+  // Pages of the clan screen, as the way back shows them.
+  const std::pair<const char*, uint32_t> clanPages[] = {{"legion2D_creat", 1}, {"legion2D_search", 2},
+                                                        {"legion2D_list", 2},  {"statistics2D", 4},
+                                                        {"legion2D", 5},       {"legion2D_rank", 8}};
+  for (const auto& [name, page] : clanPages) {
+    openers[name] = [&, mode = page] {
+      ClanRecords::instance().army_list = make<XMO_Army_List>(R"({"armies": [{"army_id": 3, "army_icon": 1}]})");
+      ClanRecords::instance().army_details = make<XMO_Army_Info>(R"({"army_id": 3, "army_icon": 1})");
+      auto kept = std::make_shared<PrevLegion2DStatus>();
+      kept->legion2DUIMode = mode;
+      kept->key = mode == 5 ? "3" : "";
+      kept->scroller_position = 0;
+      lobbyUI->enterLegionUI(1, false, kept);
+    };
+  }
+  openers["legion_history"] = openers["legion_history_list_item"] = [&] {
+    UIViewManager::instance()->createThisDialog(karvo::make<LegionHistoryUIBase>(
+        make<XMO_Legion_Arena_Result_Messages>(R"({"army_icon": 1, "result_messages": [{"match_army_icon": 1}]})")));
+  };
   const auto calendar = [&] {
     SignIn::instance().signIn = make<XMO_MonthSignIn_Checkout>(R"({"month_signs": [{"reward_number": 5}]})");
     lobbyUI->enterMainUI();
@@ -225,7 +245,6 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
     const auto& row = ScreenTable::instance().row(static_cast<Screen>(i));
     if (!row.layout.empty()) openers.try_emplace(std::string(row.layout), [&] { lobbyUI->open(row.screen); });
   }
-  fake(Screen::Chat, "chat");
   for (auto& file : Files::instance()->list(Folder::Application, "assets/layout")) {
     const auto name = std::filesystem::path(file).stem().string();
     const auto layout = XMLResourcesBase::getXMLByName(name);
@@ -242,6 +261,8 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
     EXPECT_TRUE(shows(*window, *layout));
     for (auto& fault : faults) ADD_FAILURE() << fault;
     UIViewManager::instance()->clear();
+    presenter->destoryWaiting();  // nobody answers what pages ask
+    GameDataManager::instance().cleanAllRequest();
     lobbyUI->removeUIinDictionary();
     frames(1);
   }

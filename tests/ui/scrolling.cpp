@@ -419,12 +419,12 @@ TEST_F(TextAreaTest, KeepsTheReadersPlace) {
   EXPECT_GT(area.updateText(), 10);
   EXPECT_EQ(seen(), reading);
   text->remove(text->items().back());
-  area.updateTextRemoved();
+  area.updateText();
   EXPECT_EQ(seen(), reading);
   // Near the top, where more goes than lies above the reader.
   area.scroller().setVerticalScrollPosition(100);
   for (int i = 0; i < 20; ++i) text->remove(text->items().back());
-  area.updateTextRemoved();
+  area.updateText();
   EXPECT_EQ(area.scroller().verticalScrollPosition(), 100);
 
   pressAt(10, 10);

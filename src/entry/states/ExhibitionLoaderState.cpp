@@ -191,8 +191,8 @@ void ExhibitionLoaderState::addBackgrounds() {
   constexpr uint32_t background = RenderLayer::SPRITE2D_BACKGROUND_LAYER;
   add({"store_background", background, true});
   if (isBuilt(Screen::Technology)) add({"tech_background", background, true});
-  ClanChannel::instance().addAllFlags();
-  if (auto* channel = GlobalChannel::instance()) channel->addAllFlags();
+  ClanChannel::instance().chat_legion_list.addAllFlags();
+  GlobalChannel::instance().chat_globle_list.addAllFlags();
 }
 
 void ExhibitionLoaderState::createLobby() {

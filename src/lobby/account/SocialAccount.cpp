@@ -119,6 +119,7 @@ void SocialAccount::onSocialBonus(int kind, const op::Reply& reply) {
     const uint32_t diamonds = isSign ? bonus->bonus_money : bonus->bonus_like_money;
     if (diamonds > 0) {
       highLights.createHighLight("number.diamond", diamonds);
+      AnalyticsIOS::logEvent_GemsEarned(diamonds, isSign ? "Facebook login" : "Facebook like");
       PlayerAccount::instance().setDiamond(bonus->current_money, serial);
       if (isSign) run.isFacebookLikeBonusReceived = false;  // the like bonus is offered now
     }

@@ -1,6 +1,9 @@
 #include "lobby/battles/JoinChecks.h"
 
+#include <algorithm>
+
 #include "base/ConstTypes.h"
+#include "lobby/GameTables.h"
 #include "lobby/Presenter.h"
 #include "lobby/account/Energy.h"
 #include "lobby/account/PlayerAccount.h"
@@ -9,6 +12,7 @@
 #include "lobby/battles/BattleMaps.h"
 #include "lobby/battles/LegionTeams.h"
 #include "lobby/clan/Corps.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Player.h"
 
@@ -47,14 +51,41 @@ bool JoinChecks::canFightForClan(const BattleActivityInfo& activity) {
          refuse("LEGION_VS_LEGION_JOIN_BATTLE_NEW_JOIN_ARMY");
 }
 
-bool JoinChecks::canJoinTeam(const XMO_Team_Base_Info& team, const Again& again) {
-  const auto type = static_cast<uint32_t>(team.battle_type);
-  const auto activity = BattleActivities::instance().getBattleActivityInfo(static_cast<uint32_t>(team.activity_id));
-  const uint32_t cost = activity ? activity->date.fuel_cost : Energy::instance().energyCost(type);
-  return isWithoutTeam(again) &&
-         (type == BATTLE_TYPE::DEATH_MATCH_TYPE || canPlay(static_cast<uint32_t>(team.map_id))) &&
-         hasEnergy(cost, again) &&
-         (!activity || activity->date.battle_type != BATTLE_TYPE::LEGION_VS_LEGION_TYPE || canFightForClan(*activity));
+namespace {
+
+uint32_t costOf(const XMO_Legion_Arena_Message& invitation) {
+  uint32_t cost = Energy::instance().energyCost(invitation.battle_type);
+  const auto& schedules = BattleActivities::instance().battleActivityData;
+  if (!schedules || invitation.activity_id == 0) return cost;
+  for (const auto& schedule : schedules->activitys) {
+    if (schedule.activity_id == invitation.activity_id) cost = schedule.fuel_cost;
+  }
+  return cost;
+}
+
+// Events bring their own level.
+bool canPlayThere(const XMO_Legion_Arena_Message& invitation) {
+  const auto map = GameTables::MAP_INFO().find("map_id", invitation.map_id);
+  const auto* player = PlayerAccount::player();
+  const bool isOpen = invitation.activity_id != 0 || (player && player->level >= map.whole("level_required"));
+  return (map && isOpen && BattleMaps::isDownloaded(invitation.map_id)) || refuse("SERVER_ERROR_TEAM_CAN_NOT_JOIN");
+}
+
+bool canFightInRunningWar() {
+  const int64_t now = PlayerGoods::nowDate().value_or(0);
+  return std::ranges::all_of(BattleActivities::instance().battleActivitys(), [now](const auto& activity) {
+    const bool runs = activity->activityStartTime <= now && now <= activity->activityEndTime();
+    return !runs || activity->date.battle_type != BATTLE_TYPE::LEGION_VS_LEGION_TYPE ||
+           JoinChecks::canFightForClan(*activity);
+  });
+}
+
+}  // namespace
+
+bool JoinChecks::canJoinTeam(const XMO_Legion_Arena_Message& invitation, Again again, Again join) {
+  if (!isWithoutTeam(std::move(again)) || !hasEnergy(costOf(invitation), std::move(join))) return false;
+  return invitation.battle_type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE ? canFightInRunningWar()
+                                                                      : canPlayThere(invitation);
 }
 
 }  // namespace karvo

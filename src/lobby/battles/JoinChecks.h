@@ -19,8 +19,8 @@ bool hasEnergy(uint32_t cost, Again again);
 bool canPlay(uint32_t mapId);
 // Only members who were there before the event began fight for their clan.
 bool canFightForClan(const BattleActivityInfo& activity);
-// For a team that others have formed.
-bool canJoinTeam(const XMO_Team_Base_Info& team, const Again& again);
+// For a team that others have formed. Whoever refills the energy for it joins at once.
+bool canJoinTeam(const XMO_Legion_Arena_Message& invitation, Again again, Again join);
 }  // namespace JoinChecks
 
 }  // namespace karvo

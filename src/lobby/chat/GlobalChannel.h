@@ -1,23 +1,60 @@
 #pragma once
 
+#include <cstdint>
+#include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "base/Application.h"
+#include "base/Handle.h"
+#include "lobby/chat/AbuseInfo.h"
+#include "lobby/chat/NewsList.h"
 #include "net/packet/Forward.h"
+#include "net/packet/Record.h"
 
 namespace karvo {
 
-// The chat that all players share, as the lobby reads it. Null while there is none.
+class Connection;
+
+// The chat that all players share. It keeps the newest lines, also while nobody looks.
 class GlobalChannel {
  public:
-  static GlobalChannel* instance() { return Application::find<GlobalChannel>(); }
-  virtual ~GlobalChannel() = default;
+  static constexpr uint32_t MSG_TYPE_CHITCHAT = 1;
 
-  virtual const std::vector<std::shared_ptr<XMO_Chat_Message>>& messages() const = 0;  // the oldest first
-  // The countries' flags of its rows go with the cache of pictures, and are loaded again after it.
-  virtual void removeAllFlags() = 0;
-  virtual void addAllFlags() = 0;
+  static GlobalChannel& instance() { return Application::current()->ensure<GlobalChannel>(); }
+
+  // With the lobby session, from its creation to its end.
+  void initiate(Connection* connection);
+  void terminate();
+
+  // False while there is no connection. The line appears when the server brings it back.
+  bool sendChatMessage(const std::string& text);
+
+  const std::vector<ChatMessage>& messages() const { return messages_; }  // the oldest first
+  std::vector<ChatMessage> backup_messages;                               // while the player reports somebody
+  size_t message_limit_count = 50;                                        // 0 is without end
+
+  // Set for the time that the chat screen follows the channel; without it the rows stay as they are.
+  std::function<std::unique_ptr<NewsRow>(const ChatMessage&)> createRow;
+  bool isInSight = false;  // the player reads the channel: nothing in it is new
+  NewsList chat_globle_list;
+  void addAllGlobleNews();  // anew
+
+  // Reports these of the backup messages, and drops them.
+  void onGetRemoveList(const std::vector<int32_t>& reported);
+  int64_t newestTime() const;  // in milliseconds since 1970; 0 without a line
+
+ private:
+  void onMessageArrival(Connection&, const MessagePtr& message);
+  void keep(const XMO_Chat_Message& arrived);
+  void addGlobleNews(const ChatMessage& message);
+  void noteView() const;
+
+  std::weak_ptr<Connection> connection_;
+  Handle hook_;
+  std::vector<ChatMessage> messages_;
+  int32_t lastId_ = 0;
 };
 
 }  // namespace karvo

@@ -1,43 +1,23 @@
 #include "lobby/clan/ClanChannel.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "lobby/GameTexts.h"
 #include "lobby/Lists.h"
-#include "lobby/account/RoleManager.h"
-#include "lobby/chat/AbuseInfo.h"
 #include "lobby/chat/ChatTimes.h"
+#include "lobby/chat/ReportAbuse.h"
 
 namespace karvo {
 
 namespace {
 
-using Row = ClanChannel::LegionNews;
-
-const XMO_Army_Message* clanMessage(const Row& row) {
-  const auto* message = std::get_if<std::shared_ptr<XMO_Army_Message>>(&row.news);
-  return message ? message->get() : nullptr;
-}
-
-void setTitle(Row& row, bool isShown) {
-  if (std::holds_alternative<std::shared_ptr<XMO_Army_Gage_Message>>(row.news) || row.hasTitle == isShown) return;
-  row.view->showTitle(row.hasTitle = isShown);
-}
-
-void setDividingLine(Row& row, bool isShown) {
-  if (row.hasDividingLine != isShown) row.view->showDividingLine(row.hasDividingLine = isShown);
-}
-
-// Decides what the two share: the time above the older, the name above the newer.
-void group(Row& older, Row& newer) {
-  const auto from = GameTexts::parseDate(newsTime(older.news));
-  const auto to = GameTexts::parseDate(newsTime(newer.news));
-  const bool isNear = from && to && std::abs(*to - *from) < ClanChannel::MERGER_TIME;
-  const auto* one = clanMessage(older);
-  const auto* other = clanMessage(newer);
-  setDividingLine(newer, !isNear);
-  setTitle(older, !(isNear && one && other && one->sender_id == other->sender_id));
+// Only clan messages share a name.
+NewsList::Line lineOf(const LegionNewsXMO& news) {
+  const auto* message = std::get_if<std::shared_ptr<XMO_Army_Message>>(&news);
+  return {.kind = news.index(),
+          .id = newsId(news),
+          .time = GameTexts::parseDate(newsTime(news)),
+          .sender = message ? (*message)->sender_id : 0};
 }
 
 ChatMessage reportOf(const XMO_Army_Message& message) {
@@ -55,79 +35,42 @@ ChatMessage reportOf(const XMO_Army_Message& message) {
 
 }  // namespace
 
-std::vector<Row>::iterator ClanChannel::find(const LegionNewsXMO& news) {
-  return std::find_if(rows_.begin(), rows_.end(), [&](const Row& row) {
-    return row.news.index() == news.index() && newsId(row.news) == newsId(news);
-  });
+int64_t ClanChannel::newestTime() {
+  int64_t newest = 0;
+  for (const auto& entry : Corps::instance().legion_messages) {
+    newest = std::max(newest, GameTexts::parseDate(newsTime(entry)).value_or(0));
+  }
+  return newest;
 }
 
 void ClanChannel::noteView() const {
-  if (!isInSight) return;
   constexpr uint32_t clanChat = 3;
-  const auto& all = Corps::instance().legion_messages;
-  for (auto entry = all.rbegin(); entry != all.rend(); ++entry) {
-    const auto time = GameTexts::parseDate(newsTime(*entry));
-    if (!time) continue;
-    return ChatTimes::savelastViewMessages(clanChat, static_cast<double>(*time));
-  }
-}
-
-void ClanChannel::noteChange() {
-  noteView();
-  legionHasChanged = true;
+  if (isInSight) ChatTimes::savelastViewMessages(clanChat, static_cast<double>(newestTime()));
 }
 
 void ClanChannel::addLegionNews(const LegionNewsXMO& news, bool isOldest) {
   auto view = createRow ? createRow(news) : nullptr;
   if (!view) return;
-  listElement_->insert(isOldest ? listElement_->items().size() : 0, view->item());
-  const auto row = rows_.insert(isOldest ? rows_.begin() : rows_.end(), Row{news, std::move(view)});
-  if (row == rows_.begin()) {
-    setDividingLine(*row, true);
-  } else {
-    group(row[-1], *row);
-  }
-  if (row + 1 == rows_.end()) {
-    setTitle(*row, true);
-  } else {
-    group(*row, row[1]);
-  }
-  noteChange();
+  chat_legion_list.add(lineOf(news), std::move(view), isOldest);
+  noteView();
 }
 
 void ClanChannel::changeLegionNews(const LegionNewsXMO& news) {
-  const auto row = find(news);
-  if (auto view = row != rows_.end() && createRow ? createRow(news) : nullptr) {
-    const Row old = std::exchange(*row, Row{news, std::move(view)});
-    listElement_->replace(static_cast<size_t>(rows_.end() - row) - 1, row->view->item());
-    if (!std::holds_alternative<std::shared_ptr<XMO_Legion_Arena_Message>>(news)) {
-      setTitle(*row, old.hasTitle);
-      setDividingLine(*row, old.hasDividingLine);
-    }
+  const bool keepsLook = !std::holds_alternative<std::shared_ptr<XMO_Legion_Arena_Message>>(news);
+  if (auto view = createRow ? createRow(news) : nullptr) {
+    chat_legion_list.replace(lineOf(news), std::move(view), keepsLook);
   }
-  noteChange();
+  noteView();
 }
 
 void ClanChannel::removeLegionNews(const LegionNewsXMO* news) {
   if (!news) return removeLegionAllNews();
-  const auto found = find(*news);
-  if (found != rows_.end()) {
-    listElement_->remove(found->view->item());
-    const auto next = rows_.erase(found);
-    if (next != rows_.begin() && next != rows_.end()) {
-      group(next[-1], *next);
-    } else if (next != rows_.end()) {
-      setDividingLine(*next, true);
-    } else if (!rows_.empty()) {
-      setTitle(rows_.back(), true);
-    }
-  }
-  noteChange();
+  chat_legion_list.remove(news->index(), newsId(*news));
+  noteView();
 }
 
 void ClanChannel::removeLegionAllNews() {
-  listElement_->removeAll();
-  rows_.clear();
+  chat_legion_list.clear();
   noteView();
 }
 
@@ -140,52 +83,22 @@ void ClanChannel::renewAllList() {
   removeLegionAllNews();
   const auto& corps = Corps::instance();
   for (const auto& news : corps.legion_messages) Corps::raise(corps.eventAddMessage, news);
-  legionHasChanged = true;
-}
-
-void ClanChannel::addAllFlags() {
-  for (auto& row : rows_) {
-    if (clanMessage(row) && row.hasTitle) row.view->showFlag(true);
-  }
-}
-
-void ClanChannel::removeAllFlags() {
-  for (auto& row : rows_) {
-    if (clanMessage(row)) row.view->showFlag(false);
-  }
-}
-
-void ClanChannel::showAnswers(bool isShown) {
-  for (auto& row : rows_) {
-    const auto* message = clanMessage(row);
-    if (message && message->msg_type == MSG_TYPE_REQUEST_JOIN) row.view->showAnswers(isShown);
-  }
-  legionHasChanged = true;
 }
 
 void ClanChannel::onGetRemoveList(const std::vector<int32_t>& reported) {
   auto& corps = Corps::instance();
-  AbuseInfo report;
-  report.reporter_role_id = RoleManager::currentRoleID();
-  report.reporter_army_id = corps.id;
-  report.msg_channel = AbuseInfo::MSG_CHANNEL_LEGION;
-  if (!reported.empty()) report.index_top_msg = report.index_bottom_msg = NOT_SET;
-  const auto kept = reported.empty() ? SharedList<XMO_Army_Message>() : corps.backup_messages;
-  for (const auto& message : kept) {
-    const auto index = static_cast<uint32_t>(report.msg_list.size());
-    report.msg_list.push_back(reportOf(*message));
-    if (std::find(reported.begin(), reported.end(), message->msg_id) == reported.end()) continue;
+  std::vector<ChatMessage> lines;
+  for (const auto& message : std::exchange(corps.backup_messages, {})) {
+    lines.push_back(reportOf(*message));
+    if (std::ranges::find(reported, message->msg_id) == reported.end()) continue;
     corps.removeMessage(message->msg_id);
     const LegionNewsXMO entry = message;
     Corps::raise(corps.eventRemoveMessage, &entry);
-    if (report.index_top_msg == NOT_SET) report.index_top_msg = index;
-    report.index_bottom_msg = index;
   }
-  if (sendReport) sendReport(report);
+  ReportAbuse::send(ReportAbuse::describe(AbuseInfo::MSG_CHANNEL_LEGION, std::move(lines), reported));
   for (const int32_t id : reported) {
     if (id > 0) corps.ban(id);
   }
-  legionHasChanged = true;
 }
 
 }  // namespace karvo

@@ -56,8 +56,8 @@ void Corps::leaveClan() {
   ClanChannel::instance().removeLegionAllNews();
 }
 
-void Corps::sendChatMessage(const std::string& text) {
-  if (text.empty()) return;
+bool Corps::sendChatMessage(const std::string& text) {
+  if (text.empty()) return false;
   XMO_Army_Message message;
   message.msg_id = nextLocalId();
   message.army_id = id;
@@ -69,12 +69,14 @@ void Corps::sendChatMessage(const std::string& text) {
   message.msg_matter = text;
   message.send_time = utcDateText(wallClockMilliseconds());
   // The line appears when the server relays it to the clan.
-  sendMessageToGameServer(message);
+  return sendMessageToGameServer(message);
 }
 
-void Corps::sendMessageToGameServer(const XMO_Interface& message) {
+bool Corps::sendMessageToGameServer(const XMO_Interface& message) {
   const auto connection = connection_.lock();
-  if (connection && connection->isOnline()) connection->sendMessage(message);
+  const bool isOnline = connection && connection->isOnline();
+  if (isOnline) connection->sendMessage(message);
+  return isOnline;
 }
 
 template <class Message>

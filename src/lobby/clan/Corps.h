@@ -114,8 +114,9 @@ class Corps {
     if (const auto running = hook) running(std::forward<Args>(args)...);
   }
 
-  void sendChatMessage(const std::string& text);
-  void sendMessageToGameServer(const XMO_Interface& message);
+  // Both are false while there is no connection.
+  bool sendChatMessage(const std::string& text);
+  bool sendMessageToGameServer(const XMO_Interface& message);
   // For messages that the client makes itself: -1, -2, …
   int32_t nextLocalId() { return --localId_; }
 

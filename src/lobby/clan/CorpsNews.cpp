@@ -464,7 +464,7 @@ void take(Corps&, const std::shared_ptr<XMO_Army_Access_Changed>& change) {
   const auto& levels = Corps::access_vector;
   const bool mayAdmit = change->cur_access != Corps::ACCESS_MEMBER &&
                         std::find(levels.begin(), levels.end(), change->cur_access) != levels.end();
-  if (change->role_id == RoleManager::currentRoleID()) ClanChannel::instance().showAnswers(mayAdmit);
+  if (change->role_id == RoleManager::currentRoleID()) ClanChannel::instance().chat_legion_list.showAnswers(mayAdmit);
 }
 
 template <class... Kinds>

@@ -124,12 +124,24 @@ Loopbacks::Loopbacks(std::string bundleID, const std::filesystem::path& trace) :
   }
   if (bundleID_.empty()) return;
   const auto& names = serviceNames();
-  std::vector<std::string> all{"com.brevano.offers.ane.Terms", "com.brevano.offers.ane.Offers"};
+  const auto& talkingData = names.talkingData;
+  std::vector<std::string> all{"com.brevano.offers.ane.Terms",
+                               "com.brevano.offers.ane.Offers",
+                               names.fuseboxx,
+                               names.tracker,
+                               talkingData.session,
+                               talkingData.customEvent,
+                               talkingData.account,
+                               talkingData.virtualCurrency,
+                               talkingData.item,
+                               talkingData.missions};
   if (Device::instance()->profile().name == "ios") {
-    all.insert(all.end(), {names.burstly, names.gameCenter, names.pushNotification, names.fiksu});
+    all.insert(all.end(), {names.burstly, names.gameCenter, names.pushNotification, names.fiksu, names.flurry,
+                           names.advertising, talkingData.accountType});
   } else {
     all.insert(all.end(), {burstly, googlePlay, names.notificationManager, "com.brevano.fiksu.ane.Fiksu",
-                           "com.appflyer.ane", "com.example.myextension"});
+                           "com.appflyer.ane", "com.example.myextension", names.androidFlurry, names.androidAdvertising,
+                           talkingData.androidAccountType});
     for (uint32_t i = 1; const auto* channel = storeChannel(i); ++i) all.push_back(channel->extension);
   }
   for (const auto& name : all) {

@@ -4,9 +4,12 @@
 #include <iterator>
 
 #include "screens/clan/Legion2DCreatUIBase.h"
+#include "screens/clan/Legion2DDetailsUIBase.h"
+#include "screens/clan/Legion2DEditUIBase.h"
+#include "screens/clan/Legion2DMyLegionUIBase.h"
 #include "screens/clan/Legion2DRankUIBase.h"
 #include "screens/clan/Legion2DSearchUIBase.h"
-#include "screens/clan/Legion2DStatisticsUIBase.h"
+#include "screens/social/Statistics2DUIBase.h"
 #include "ui/XMLResourcesBase.h"
 
 namespace karvo {
@@ -42,9 +45,9 @@ const ClanPage pages[] = {
      .key = Key::Search,
      .create = page<Legion2DSearchUIBase>},
     {.mode = Page::STATISTICS_MODE,
-     .layout = Layout::LEGION2D_STATISTICS,
+     .layout = Layout::StatisticsUI2D,
      .key = Key::Player,
-     .create = page<Legion2DStatisticsUIBase>},
+     .create = page<Statistics2DUIBase>},
 
     // One clan
     {.mode = Page::DETAILS_MODE,
@@ -52,26 +55,30 @@ const ClanPage pages[] = {
      .templates = {"details_button"},
      .listHeight = 325,
      .rows = Row::MEMBERS_MODE,
-     .key = Key::Clan},
+     .key = Key::Clan,
+     .create = page<Legion2DDetailsUIBase>},
     {.mode = Page::LEGIONZ_VS_LEGION_DETAILS_MODE,
      .layout = Layout::LEGION2D,
      .templates = {"details_button"},
      .listHeight = 325,
      .rows = Row::LEGION_VS_LEGION_MODE_MEMBERS_MODE,
-     .key = Key::Clan},
+     .key = Key::Clan,
+     .create = page<Legion2DDetailsUIBase>},
     {.mode = Page::MYLEGION_MODE,
      .layout = Layout::LEGION2D,
      .templates = {"mylegion_button", "mylist", "edit"},
      .listHeight = 260,
      .rows = Row::MEMBERS_MODE,
-     .own = Own::Player},
+     .own = Own::Player,
+     .create = page<Legion2DMyLegionUIBase>},
     {.mode = Page::LEGION_VS_LEGION_MYLEGION_MODE,
      .layout = Layout::LEGION2D,
      .templates = {"mylegion_button", "mylist", "edit"},
      .listHeight = 260,
      .rows = Row::LEGION_VS_LEGION_MODE_MEMBERS_MODE,
-     .own = Own::Player},
-    {.mode = Page::EDIT_LEGION_MODE, .layout = Layout::LEGION2D_CREAT},
+     .own = Own::Player,
+     .create = page<Legion2DMyLegionUIBase>},
+    {.mode = Page::EDIT_LEGION_MODE, .layout = Layout::LEGION2D_CREAT, .create = page<Legion2DEditUIBase>},
 
     // Rankings of clans
     {.mode = Page::GLOBAL_LEGION_MODE,

@@ -6,9 +6,10 @@
 #include "lobby/Presenter.h"
 #include "lobby/account/PlayerAccount.h"
 #include "net/packet/Player.h"
-#include "screens/clan/FlagChooser.h"
+#include "screens/clan/LegionFlagChooseBase.h"
 #include "screens/frame/Fitting.h"
 #include "screens/progress/ListRow.h"
+#include "ui/UIViewManager.h"
 #include "ui/UIWindow.h"
 #include "ui/display/UIImage2D.h"
 #include "ui/widgets/UIButton2D.h"
@@ -93,6 +94,7 @@ void Legion2DCreatUIBase::lockUntilRank() {
   confirm.setEnabled(!isLocked);
   at<UIButton2D>("creat/browse").setEnabled(!isLocked);
   rank.setVisible(isLocked);
+  text.setOutline(isLocked ? std::optional(GlowFilter{LTOption::GLOW_BROWNGREEN}) : std::nullopt);
   if (isLocked) {
     const auto level = std::to_string(needed);
     rank.loadImage("Rank", "assets/ui/rank/Rank_" + level + ".png", {}, true);
@@ -123,10 +125,11 @@ void Legion2DCreatUIBase::setLegionType(uint32_t type) {
 }
 
 void Legion2DCreatUIBase::onBrowseClicked() {
-  chooseLegionFlag(legionIcon_, [weak = weak_from_this()](uint32_t flag) {
+  const auto take = [weak = weak_from_this()](uint32_t flag) {
     const auto self = std::static_pointer_cast<Legion2DCreatUIBase>(weak.lock());
     if (self && !self->disposed()) self->setLegionIcon(flag);
-  });
+  };
+  UIViewManager::instance()->createThisDialog(make<LegionFlagChooseBase>(legionIcon_, take));
 }
 
 void Legion2DCreatUIBase::onCreateLegionClicked() {

@@ -33,11 +33,12 @@ class Legion2DCreatUIBase : public Legion2DUIBase {
   // The titles and labels, in both uses of the form.
   void writeForm();
 
+  uint32_t legionType_ = 3;
+
  private:
   void lockUntilRank();
 
   uint32_t legionIcon_ = 1;
-  uint32_t legionType_ = 3;
 };
 
 }  // namespace karvo

@@ -61,6 +61,15 @@ constexpr std::array<Open, 3> ofPlayers{&L::enterSeasonTopPersonMode, &L::enterS
 constexpr std::array<Open, 3> ofClans{&L::enterLegionVsLegionMode, &L::enterSeasonLegionMode,
                                       &L::enterGlobalLegionMode};
 
+// The place of the sub-button that such a page belongs to; none for pages that are no ranking.
+std::optional<size_t> rankingOf(uint32_t mode) {
+  using Page = Legion2DUIBase;
+  if (mode == Page::SEASON_MY_PERSON_MODE || mode == Page::SEASON_LEGION_VS_LEGION_MODE) return 0;
+  if (mode == Page::SEASON_PERSON_MODE || mode == Page::SEASON_LEGION_MODE) return 1;
+  if (mode == Page::GLOBAL_PERSON_MODE || mode == Page::GLOBAL_LEGION_MODE) return 2;
+  return {};
+}
+
 uint32_t numberOf(const std::string& key) { return toUint32(parseNumber(key).value_or(0)); }
 
 }  // namespace
@@ -266,8 +275,12 @@ void LegionUIBase::show(Legion2DUIBase::Mode mode) {
   const auto* row = findClanPage(mode);
   if (!row) return;
   if (LegionContent_) std::exchange(LegionContent_, nullptr)->dispose();
+  if (const auto ranking = rankingOf(mode); ranking && type_ == LEADERBOARD_TYPE) {
+    last_rank_sub_ = ranking;
+    showSubPage(subTabs[*ranking].name);
+  }
   // Kept before it loads: that may end inside the call, and open another page.
-  LegionContent_ = row->create ? row->create(*this, mode) : std::make_shared<Legion2DUIBase>(*this, mode);
+  LegionContent_ = row->create(*this, mode);
   const auto status = std::exchange(legion2DStatus_, {});
   if (status && status->legion2DUIMode == mode && !std::isnan(status->scroller_position)) {
     LegionContent_->restored = status;

@@ -64,10 +64,8 @@ uint32_t count(const List& list, Test test) {
 }  // namespace
 
 uint32_t ExclamationButtonUIBase::getNewGlobeMessageCount() {
-  const auto* channel = GlobalChannel::instance();
-  if (!channel) return 0;
-  return count(channel->messages(), [&](const auto& message) {
-    return isNew(message->msg_time, ChatTimes::instance().lastViewGlobeMessages);
+  return count(GlobalChannel::instance().messages(), [](const auto& message) {
+    return isNew(message.msg_time, ChatTimes::instance().lastViewGlobeMessages);
   });
 }
 

@@ -38,6 +38,10 @@ void LobbyPresenter::comeFromMain(Screen screen) {
   if (auto* lobby = ExhibitionUIBase::instance()) lobby->comeFromMain(screen);
 }
 
+void LobbyPresenter::openOwnStatistics() {
+  if (auto* top = TopUIBase::instance()) top->onUserButtonClicked();
+}
+
 void LobbyPresenter::playEnergy(int32_t change) {
   auto* top = TopUIBase::instance();
   top ? top->playEnergy(change) : setWaitingPrepared();

@@ -11,6 +11,7 @@ class LobbyPresenter : public Presenter {
   bool open(Screen screen, const ScreenArguments& arguments) override;
   bool isOpen(Screen screen) const override;
   void comeFromMain(Screen screen) override;
+  void openOwnStatistics() override;
   void playEnergy(int32_t change) override;
   void preloadBattleLoading() override;
   void askForName(const std::string& titleKey) override;

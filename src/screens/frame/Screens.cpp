@@ -4,9 +4,9 @@
 #include "screens/advisor/Introductions.h"
 #include "screens/battles/BattleUIBase.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
+#include "screens/clan/LegionUIBase.h"
 #include "screens/clan/LegionVsLegionIntroduce.h"
 #include "screens/frame/Billboard.h"
-#include "screens/clan/LegionUIBase.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/LobbyScreen.h"
@@ -35,6 +35,7 @@
 #include "screens/shop/MainSaleButtonUIBase.h"
 #include "screens/shop/SaleUIBase.h"
 #include "screens/shop/StoreUIBase.h"
+#include "screens/social/ChatUIBase.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/PopUI.h"
 
@@ -162,6 +163,7 @@ const ScreenRow rows[] = {
      .layout = XMLResourcesBase::ACHIEVEMENT,
      .create = one<AchievementUIBase>,
      .isAlwaysNew = true},
+    {.screen = Screen::Chat, .layout = XMLResourcesBase::CHAT, .create = one<ChatUIBase>},
     {.screen = Screen::AchievementDialog,
      .layout = XMLResourcesBase::ACHIEVEMENT_DIALOG,
      .createPopUp = [](const ScreenArguments& a) { return make<AchievementDialogUIBase>(a.achievement); }},

@@ -11,7 +11,7 @@
 #include "media/text/TextLine.h"
 #include "ui/ApplicationManager.h"
 #include "ui/UIViewManager.h"
-#include "ui/display/UIImageNumber2D.h"
+#include "ui/display/TextContents.h"
 #include "ui/events/UITouch.h"
 #include "ui/widgets/ButtonOf.h"
 
@@ -109,26 +109,13 @@ void UIText::setText(const StyledText& run) {
   if (isPlain_ || isStale_ || !(run == run_) || lines_.empty()) {
     isPlain_ = false;
     run_ = run;
-    text_.clear();
-    items_.clear();
     auto firstText = std::find_if(run.runs.begin(), run.runs.end(), [](auto& one) { return !one.isNumber(); });
-    const bool hasText = firstText != run.runs.end();
-    const bool isCorrected = hasText && Application::find<FontCorrections>();
+    const bool isCorrected = firstText != run.runs.end() && Application::find<FontCorrections>();
     isLow_ = isCorrected && standsLow(*firstText);
     const double excess = isCorrected && firstText->fontFamily == "AlternateGothic2 BT CFF" ? pictureExcess : 0;
-    for (auto& one : run.runs) {
-      if (one.isNumber()) {
-        auto number = std::make_shared<UIImageNumber2DBase>();
-        number->setNum(one.text, one.type, one.mode, one.icon);
-        // In a text, numbers stand at the height of its capitals.
-        const auto baseline = hasText ? TextBaseline::IdeographicCenter : TextBaseline::IdeographicBottom;
-        items_.push_back(TextPicture{number, number->width(), number->height() + excess, baseline});
-        text_ += "\uFDEF";
-      } else {
-        items_.push_back(TextPiece{one.text, {one.fontFamily, one.size, one.color}});
-        text_ += one.text;
-      }
-    }
+    auto content = textContent(run, excess);
+    text_ = content.text();
+    items_ = std::move(content.items);
     setTextHAlign(run.align);
     layOut();
   }

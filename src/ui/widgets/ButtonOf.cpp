@@ -87,8 +87,9 @@ void ButtonOf<Container, Image>::followTouch(UITouchEvent& event) {
     if (!isPressed()) touchBegan(*touch);
   } else if (isPressed()) {
     // A quick finger may leave the button in the very frame in which it is lifted.
-    if (phase == UITouchPhase::MOVED || phase == UITouchPhase::ENDED) touchMoved(*touch);
-    if (phase == UITouchPhase::ENDED && isPressed()) touchEnded();
+    const bool hasEnded = phase == UITouchPhase::ENDED;
+    if (hasEnded || phase == UITouchPhase::MOVED) touchMoved(*touch);
+    if (hasEnded && isPressed()) touchEnded();
     if (phase == UITouchPhase::DEACTIVED) setDefault();
   }
 }

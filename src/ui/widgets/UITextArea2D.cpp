@@ -1,5 +1,9 @@
 #include "ui/widgets/UITextArea2D.h"
 
+#include <algorithm>
+#include <iterator>
+#include <vector>
+
 namespace karvo {
 
 void UITextArea2D::init(double width, double height, RichListPtr list) {
@@ -22,24 +26,29 @@ void UITextArea2D::measure() { setContentSize(getAdaptX(text_->contentWidth()), 
 
 double UITextArea2D::updateText() {
   if (!text_) return 0;
-  const bool wasEmpty = text_->contentHeight() == 0, wasAtFront = isAtFront();
-  const double before = scroller().vertical().max;
+  // Whoever reads further down keeps what is before their eyes, whatever comes and goes around it.
+  std::vector<RichText::Line> read;
+  if (text_->contentHeight() > 0 && !isAtFront()) {
+    std::ranges::copy_if(text_->lines(), std::back_inserter(read),
+                         [top = text_->scroll()](const auto& line) { return line.y + line.height > top; });
+  }
   text_->compose();
   setNeedUpdatePrimitive(true);
   measure();
   scroller().resetPosition(0, getAdaptY(text_->scroll() - text_->y()));
-  // As much as there is more of the text lies above the reader now.
-  const double shift = wasEmpty || wasAtFront ? 0 : scroller().vertical().max - before;
+  const double shift = getAdaptY(shiftOf(read));
   scroller().changeVerticalScrollPosition(scroller().getValidDelta(shift));
   return shift;
 }
 
-void UITextArea2D::updateTextRemoved() {
-  // What went lay below: the reader stays, as far as there is still text.
-  const double before = scroller().verticalScrollPosition();
-  updateText();
-  const double moved = scroller().verticalScrollPosition() - before;
-  scroller().changeVerticalScrollPosition(scroller().getValidDelta(-moved));
+// How far the first of the lines that is still there has moved.
+double UITextArea2D::shiftOf(std::span<const RichText::Line> before) const {
+  for (const auto& line : before) {
+    const auto now = std::ranges::find(text_->lines(), line.paragraph, &RichText::Line::paragraph);
+    if (now == text_->lines().end()) continue;
+    return now->y - std::ranges::find(before, line.paragraph, &RichText::Line::paragraph)->y;
+  }
+  return 0;
 }
 
 double UITextArea2D::ccContentHeight() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "media/text/RichText.h"
 #include "ui/widgets/ScrollWindow.h"
 
@@ -13,10 +15,8 @@ class UITextArea2D : public ScrollWindow {
 
   // Once the layout is built; in design units. The list stays its owner's.
   void init(double width, double height, RichListPtr list);
-  // After the list grew. Gives the shift that keeps the reader's place, in pixels.
+  // After the list changed. Gives the shift that keeps the reader's place, in pixels.
   double updateText();
-  // After the list lost its oldest items.
-  void updateTextRemoved();
   double ccContentHeight();
   void moveToHead();
   bool isAtFront() const;
@@ -33,6 +33,7 @@ class UITextArea2D : public ScrollWindow {
 
  private:
   void measure();
+  double shiftOf(std::span<const RichText::Line> before) const;
 
   bool isMouseEnabled_ = false;
   std::shared_ptr<RichText> text_;

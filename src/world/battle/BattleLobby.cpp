@@ -7,7 +7,6 @@
 #include "lobby/battles/BattleActivities.h"
 #include "lobby/battles/BattleResults.h"
 #include "lobby/battles/Battles.h"
-#include "lobby/services/AnalyticsIOS.h"
 #include "net/packet/Lists.h"
 
 namespace karvo {
@@ -31,10 +30,6 @@ void BattleLobby::setSides(uint32_t team1Score, uint32_t team2Score, uint32_t te
 }
 
 void BattleLobby::showActivityInfo() { BattleActivities::instance().needShowBattleActivityFightInfo = true; }
-
-void BattleLobby::onPlayerRevive(double secondsLeft, uint32_t diamonds) {
-  AnalyticsIOS::onPlayerRevive(secondsLeft, diamonds);
-}
 
 void BattleLobby::back2Root() { LobbySession::back2Root(); }
 

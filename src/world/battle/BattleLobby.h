@@ -15,7 +15,6 @@ bool hasOfflineResult();  // the server has ended the battle for this player
 void setTeam(uint32_t team);
 void setSides(uint32_t team1Score, uint32_t team2Score, uint32_t team1Kills, uint32_t team2Kills);
 void showActivityInfo();  // the HUD explains the event that the battle belongs to
-void onPlayerRevive(double secondsLeft, uint32_t diamonds);
 void back2Root();
 
 // The mode in which the table of technologies has one triggered; -1 for one that it lacks.
