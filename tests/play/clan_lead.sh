@@ -3,6 +3,7 @@
 # tests/play/clan_lead.sh BUILD_FOLDER
 source "$(dirname "$0")/lib.sh"
 
+<<<<<<< HEAD
 # speaker NAME: a player of text alone, whose replies go to $work/NAME.out.
 speaker() {
   mkfifo "$work/$1.in"
@@ -22,6 +23,8 @@ say() {
 number() { grep -o "\"$2\":[0-9]*" "$work/$1.out" | tail -n 1 | cut -d: -f2; }
 
 clock=
+=======
+>>>>>>> refs/snap/chat
 start_host lead
 speaker founder
 tell lead rank all 5
@@ -29,9 +32,8 @@ hear founder "player.rank_level"
 say founder USERINFO_CHANGE_TYPE '"Iron Ada" SE'
 say founder ARMY_CREAT_TYPE '"Iron Wolves"' 3 3
 clan=$(number founder army_id)
-role=$(sed -n 's/^lobby \([0-9]*\) .*/\1/p' "$work/founder.out")
-kill "$speaker_pid"
-wait "$speaker_pid" 2>/dev/null || true
+role=$(role_of founder)
+hush
 
 speaker friend
 say friend USERINFO_CHANGE_TYPE '"Bolt" FI'
