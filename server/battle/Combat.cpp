@@ -237,7 +237,7 @@ void Battle::applyEffect(Participant& who, int type, double value, int frames, i
   broadcast(message);
 }
 
-void Battle::Participant::onEffectEnd(int type, bool) {
+void Battle::Participant::onEffectEnd(int type) {
   XMO_BC_PlayerEffect message;
   message.frame = static_cast<uint32_t>(battle.frame_);
   message.id = id;

@@ -96,7 +96,7 @@ struct Battle::Participant : TankObserver {
   };
   Mind toldMind;
 
-  void onEffectEnd(int type, bool isReset) override;
+  void onEffectEnd(int type) override;
 };
 
 }  // namespace karvo

@@ -130,6 +130,10 @@ Script::Step Script::begin(const Line& line) {
   const std::string& rest = line.rest;
   auto* stage = Stage::instance();
   if (line.command == "tap") return tap(rest);
+  if (line.command == "try") {
+    const auto* view = findView(rest);
+    return view && view->computedVisible() ? tap(rest) : Step();
+  }
   if (line.command == "drag") return drag(rest, 0);
   if (line.command == "finger") {
     int id = 1;
@@ -213,15 +217,18 @@ Script::Step Script::begin(const Line& line) {
       fail(line, "needs milliseconds");
       return {};
     }
-    return [stage, quiet = static_cast<int64_t>(time[0]), since = clockMilliseconds(), isDown = false]() mutable {
+    return [stage, quiet = static_cast<int64_t>(time[0]), since = clockMilliseconds(), frame = 0]() mutable {
       auto* manager = UIViewManager::instance();
-      if (isDown || (manager && manager->topDialog())) {
-        isDown = !isDown;
-        stage->inject(KeyEvent{Key::Escape, isDown, false});
-        since = clockMilliseconds();
+      auto* dialog = manager ? manager->topDialog() : nullptr;
+      if (dialog && dialog->layer < UIViewManager::DIALOG_LAYER) dialog = nullptr;  // lets the screen be used
+      // Only once it is there, and not again before it had the time to go: the screen below would hear the key.
+      constexpr int pause = 5;
+      if (frame > 0 || (dialog && dialog->window())) {
+        if (frame < 2) stage->inject(KeyEvent{Key::Escape, frame == 0, false});
+        frame = (frame + 1) % pause;
       }
       // A reward that flashes may have a dialog behind it.
-      if (!HighLights::instance().waiting.empty()) since = clockMilliseconds();
+      if (dialog || !HighLights::instance().waiting.empty()) since = clockMilliseconds();
       return clockMilliseconds() - since >= quiet;
     };
   }

@@ -15,6 +15,7 @@ namespace karvo {
 // Plays the player: taps, keys and waits, one command a line, and ends runs that have no player.
 //
 //   tap VIEW | tap X Y      names from the window down, "main/scrollbar/button", or design units
+//   try VIEW                taps it if it is there
 //   drag X Y X Y MS
 //   finger X Y X Y MS       a drag by another finger; the script goes on meanwhile
 //   key NAME

@@ -98,7 +98,7 @@ void PlayerNumericalObject::applyEffect(int type, double value, double maxValue,
   effectTable_[type] = left;
 }
 
-void PlayerNumericalObject::unapplyEffect(int type, bool isReset) {
+void PlayerNumericalObject::unapplyEffect(int type) {
   if (type < 0 || type >= EFFECT_TYPE::MAX_EFFECT_TYPE) return;
   effectTable_[type] = 0;
   switch (type) {
@@ -120,7 +120,7 @@ void PlayerNumericalObject::unapplyEffect(int type, bool isReset) {
     default:
       break;
   }
-  tank_.observer().onEffectEnd(type, isReset);
+  tank_.observer().onEffectEnd(type);
 }
 
 bool PlayerNumericalObject::isN2OStartup() const {
@@ -159,7 +159,7 @@ void PlayerNumericalObject::reset2DefaultValue(bool isPaid) {
     fireCoolDownFrames_ = std::max(defaultFireCoolDownFrames, 1);
     lineAccFactor = defaultLineAccFactor;
     for (int type = 0; type < EFFECT_TYPE::MAX_EFFECT_TYPE; ++type) {
-      if (effectTable_[type] != 0) unapplyEffect(type, true);
+      if (effectTable_[type] != 0) unapplyEffect(type);
     }
   }
   isInvincible_ = false;

@@ -70,7 +70,7 @@ class PlayerNumericalObject {
   void fire();
   void hitted(double damage, int playerId, bool shock);
   void applyEffect(int type, double value, double maxValue, int leftFrames, int totalFrames);
-  void unapplyEffect(int type, bool isReset = false);
+  void unapplyEffect(int type);
   void n2o() { applyEffect(EFFECT_TYPE::N2O, N20_EFFECT_VALUE, 0, N2O_EFFECT_LAST_FRAMES, N2O_EFFECT_LAST_FRAMES); }
   void applyItem(int itemType, int count);
   void unapplyItem(int itemType, int count);

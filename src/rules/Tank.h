@@ -20,7 +20,7 @@ class TankObserver {
   virtual void onHealthChanged(double /*unclamped*/, uint32_t /*defaultHP*/) {}
   virtual void onCoolDown(double /*owedSeconds*/, double /*fullSeconds*/, int /*ammo*/) {}
   virtual void onEffect(int /*type*/, double /*value*/, double /*maxValue*/, int /*left*/, int /*total*/) {}
-  virtual void onEffectEnd(int /*type*/, bool /*isReset*/) {}
+  virtual void onEffectEnd(int /*type*/) {}
   virtual void onItem(int /*itemType*/, int /*count*/, int /*change*/) {}
   virtual bool isN2oUnlock() const { return true; }
 };

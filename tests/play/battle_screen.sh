@@ -58,7 +58,8 @@ wait 500
 until hud/score/group/dead_text 900000
 wait 1200
 shot death
-tap hud/score/group/dead
+try hud/score/group/dead  # on a slow machine the wait for a new tank may be over
+gone hud/score/group/dead_text 60000
 wait 2500
 shot reborn
 $last"

@@ -33,7 +33,7 @@ tap $own/creat/type_centers
 wait 100
 shot 4-filled
 tap $own/creat/comfirm
-until $own/mylist 60000
+until $own/legion_list 60000
 wait 1000
 shot 5-own-clan
 END
@@ -44,7 +44,7 @@ END
   mv "$work/player-first" "$work/player-again"
   play again <<END
 $to_clan
-until $own/mylist 60000
+until $own/legion_list 60000
 wait 500
 shot 1-still-there
 END
@@ -62,9 +62,9 @@ until exhibition/legion/personal_bar/search_button 60000
 wait 800
 tap exhibition/legion/personal_bar/search_button
 until $own/content_group/content/legion2d_list 60000
-wait 500
+dismiss 500
 shot 1-all
-drag 500 600 500 300 300
+drag 500 600 500 200 300
 wait 1500
 shot 2-scrolled
 tap 500 500

@@ -21,7 +21,8 @@ results="tap hud/score/group/continue
 until exhibition/resultframe 60000
 wait 500"
 home="$results
-tap exhibition/resultframe/continue_button
+dismiss 1500
+try exhibition/resultframe/continue_button
 until exhibition/bottom 60000
 wait 1000"
 
@@ -87,16 +88,43 @@ tap exhibition/battle/scrollbar/battle_button/battle_button"
 # play NAME [OPTION...] <SCRIPT: runs the client with a script from standard input; its pictures begin with the name.
 # With an empty `clock` it keeps to the host's time, as battles need it.
 clock=--fixed-clock
+# Telephones invent who they are by it: those that play side by side need one each.
+seed=1
 declare -A clients
 play() {
   local script=$work/$1.txt
   sed -E "s/^( *shot )/\1$1-/" >"$script"
-  "$build/karvo" --headless $clock --seed 1 --server "$lobby" --update "$updates" --data "$work/player-$1" \
+  "$build/karvo" --headless $clock --seed "$seed" --server "$lobby" --update "$updates" --data "$work/player-$1" \
     --script "$script" --shot "$shots/$1-end.png" "${@:2}" >"$work/$1.log" 2>&1 &
   client_pid=$!
   clients[$1]=$client_pid
   children+=("$client_pid")
 }
+
+# speaker NAME: a player of text alone, whose replies go to $work/NAME.out.
+speaker() {
+  mkfifo "$work/$1.in"
+  "$build/karvo" --console --server "$lobby" --update "$updates" --data "$work/player-$1" <>"$work/$1.in" \
+    >"$work/$1.out" 2>&1 &
+  speaker_pid=$!
+  children+=("$speaker_pid")
+  hear "$1" "^player: null -> {"
+}
+hear() { wait_for 60 grep -q -- "$2" "$work/$1.out" || fail "$1 never hears \"$2\": $(tail -n 5 "$work/$1.out")"; }
+# say NAME REQUEST [ARGUMENTS]: and waits until it has succeeded.
+say() {
+  echo "$2 ${*:3}" >"$work/$1.in"
+  hear "$1" "^$2 succeeded"
+}
+# The number under which the host knows the player.
+role_of() { sed -n 's/^lobby \([0-9]*\) .*/\1/p' "$work/$1.out"; }
+# Ends the last speaker, who may then play on with pictures.
+hush() {
+  kill "$speaker_pid"
+  wait "$speaker_pid" 2>/dev/null || true
+}
+# number NAME FIELD: the last one that the player was told.
+number() { grep -o "\"$2\":[0-9]*" "$work/$1.out" | tail -n 1 | cut -d: -f2; }
 
 # Waits for the client and for a good end.
 ends_well() {

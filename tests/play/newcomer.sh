@@ -145,5 +145,23 @@ tap exhibition/main/scrollbar/next_button
 until exhibition/bottom 60000
 wait 1000
 shot 61-own-tank
+wait 1000
 END
+meanwhile newcomer 61-own-tank tell newcomer rank all 4
+ends_well newcomer
+
+# A few ranks later the laboratory opens.
+laboratory() {
+  echo "until exhibition/main 60000
+dismiss 2000
+tap exhibition/main/scrollbar/next_button"
+  listen 70-laboratory
+  follow exhibition/bottom/tech_button 71-technologies
+  listen 72-stages
+  listen 73-gift
+  echo "gone highlight 60000
+until exhibition/technology 1000
+shot 74-free"
+}
+play newcomer < <(laboratory)
 ends_well newcomer

@@ -29,22 +29,20 @@ until $page 60000
 wait 600
 shot $2"
 }
-# To the end of the longest list.
-scroll() {
-  for _ in $(seq "$(choose 8 2)"); do echo "drag 500 560 500 160 80
-wait 600"; done
-}
 
 rankings() {
   echo "until exhibition/main 60000
 dismiss 1500"
   show exhibition/main/scrollbar/legion_button 1-own-league
-  show $bar/Small_Button_2 2-season
-  show $bar/Small_Button_3 3-all-time
-  scroll
-  echo "shot 4-further-down"
+  if [[ ${PLAY:-} != short ]]; then
+    show $bar/Small_Button_2 2-season
+    show $bar/Small_Button_3 3-all-time
+    for _ in {1..14}; do echo "drag 500 560 500 160 80
+wait 700"; done
+    echo "shot 4-its-end"
+  fi
   show $bar/legion_button 5-clans
-  show $bar/Small_Button_2 6-clans-of-the-season
+  [[ ${PLAY:-} == short ]] || show $bar/Small_Button_2 6-clans-of-the-season
   show $bar/Small_Button_1 7-clan-league
   echo "tap $page/legion_arena/arena_button
 until legion_vs_legion_introduce 60000
@@ -61,16 +59,17 @@ compare() {
   ends_well compare
 }
 
-season=exhibition/main/main_season/bar/season_scrollbar
+board=exhibition/main/main_season
 main_screen() {
   start_host main_screen
   play main_screen <<END
-until exhibition/main/main_season 60000
+until $board 60000
 wait 1000
 shot 1-leaders
-wait 10500
+$(choose "wait 10500" "tap $board/change_season_legion_button
+wait 800")
 shot 2-clans
-tap $season/button_02/season/legion_button_1
+tap $board/bar/season_scrollbar/button_02/season/legion_button_1
 until exhibition/legion 60000
 wait 1200
 shot 3-the-clan

@@ -1,6 +1,7 @@
 #!/bin/bash
-# Goes through the hangar, the garage, the upgrades, the laboratory, the paint and the showroom, over and over. The
-# memory must not grow: tests/play/rounds.sh BUILD_FOLDER [TIMES]
+# Goes the same way over and over: once through the hangar, the garage, the upgrades, the laboratory, the paint and the
+# showroom, and once through all pages of the clan screen. The memory must not grow: tests/play/rounds.sh BUILD_FOLDER
+# [TIMES [WAY]]
 source "$(dirname "$0")/lib.sh"
 # Freed memory that the address sanitizer keeps for later is no leak.
 export ASAN_OPTIONS=quarantine_size_mb=1:thread_local_quarantine_size_kb=64:${ASAN_OPTIONS:-}
@@ -10,18 +11,15 @@ first=5  # by then everything has been loaded once
 declare -a memory
 weigh() { memory[$1]=$(awk '/^VmRSS/ { print $2 }' "/proc/$client_pid/status"); }
 
-start_host rounds
-play rounds --size 640x360 < <(
-  echo "until exhibition/main 60000
-dismiss 1000"
-  for ((i = 1; i <= times; ++i)); do
-    echo "tap exhibition/main/scrollbar/next_button
+# From the main screen, and back to it; the number of the round changes what is chosen.
+hangar() {
+  echo "tap exhibition/main/scrollbar/next_button
 until exhibition/bottom 60000
 wait 700
 tap exhibition/bottom/scrollbar/garage_button
 until exhibition/garage/use_buy_button 60000
 wait 700
-tap exhibition/garage/scrollbar/garage_button_0$((i % 2 + 2))
+tap exhibition/garage/scrollbar/garage_button_0$(($1 % 2 + 2))
 wait 1200
 tap exhibition/top/back_button
 until exhibition/bottom 60000
@@ -44,7 +42,7 @@ wait 300
 tap exhibition/bottom/scrollbar/customize_button
 until exhibition/garage/pattern_decal 60000
 dismiss 300
-tap exhibition/garage/scrollbar/pattern_button_0$((i % 2 + 3))
+tap exhibition/garage/scrollbar/pattern_button_0$(($1 % 2 + 3))
 wait 600
 tap exhibition/garage/pattern_decal/decal
 wait 800
@@ -59,17 +57,87 @@ until exhibition/my_show_room 60000
 wait 700
 tap exhibition/top/back_button
 until exhibition/main 60000
-wait 700
-shot $i"
-  done
-)
-for ((i = 1; i <= times; ++i)); do
-  meanwhile rounds "$i" weigh "$i"
-  rm "$shots/rounds-$i.png"
-done
-ends_well rounds
+wait 700"
+}
 
-echo "kB after each round: ${memory[*]}"
-((times > first)) || exit 0
-((memory[times] <= memory[first] * 105 / 100)) ||
-  fail "the memory grew from ${memory[first]} to ${memory[times]} kB in $((times - first)) rounds"
+page=exhibition/legion/legion2d
+clans() {
+  ((1 == $1)) && echo "tap exhibition/main/scrollbar/achievement_button
+until $page/creat 60000
+dismiss 300
+tap $page/creat/name_text
+type Wolves
+tap $page/creat/comfirm
+until $page/legion_list 60000
+wait 500
+tap exhibition/top/back_button
+until exhibition/main 60000
+wait 300"
+  echo "tap exhibition/top/user_box/top_user_button
+until $page 60000
+wait 600
+tap exhibition/legion/personal_bar/legion_button
+until $page/legion_list 60000
+wait 300
+tap $page/legion_list/edit_button
+until $page/creat 60000
+wait 300
+tap exhibition/top/back_button
+until $page/legion_list 60000
+wait 300
+tap exhibition/legion/personal_bar/search_button
+until $page/content_group/content/legion2d_list 60000
+dismiss 300
+tap 640 $((300 + $1 % 5 * 66))
+until $page/legion_list 60000
+wait 300
+tap 640 400
+gone $page/legion_list 60000
+wait 500
+tap exhibition/top/back_button
+until $page/legion_list 60000
+wait 300
+tap exhibition/top/back_button
+until $page/search 60000
+wait 300
+tap exhibition/top/back_button
+until exhibition/main 60000
+wait 500
+tap exhibition/main/scrollbar/legion_button
+until $page/season_list 60000
+wait 600"
+  for button in Small_Button_2 Small_Button_3 legion_button Small_Button_2 Small_Button_1; do
+    echo "tap exhibition/legion/leaderboard_bar/$button
+wait 600"
+  done
+  echo "tap exhibition/top/back_button
+until exhibition/main 60000
+wait 700"
+}
+
+# go_round WAY: so many times.
+go_round() {
+  start_host "$1"
+  play "$1" --size "${size[$1]}" < <(
+    echo "until exhibition/main 60000
+wait 300
+shot 0
+dismiss 2000"
+    for ((i = 1; i <= times; ++i)); do
+      "$1" "$i"
+      echo "shot $i"
+    done
+  )
+  meanwhile "$1" 0 tell "$1" rank all 4
+  for ((i = 1; i <= times; ++i)); do
+    meanwhile "$1" "$i" weigh "$i"
+    rm "$shots/$1-$i.png"
+  done
+  ends_well "$1"
+  echo "$1: kB after each round: ${memory[*]}"
+  ((times <= first || memory[times] <= memory[first] * 105 / 100)) ||
+    fail "the memory grew from ${memory[first]} to ${memory[times]} kB in $((times - first)) rounds"
+}
+
+declare -A size=([hangar]=640x360 [clans]=1280x720)
+for way in ${3:-hangar clans}; do go_round "$way"; done

@@ -13,7 +13,7 @@ enter() {
 has() { grep -qF -- "$2" "$work/$1" || fail "no \"$2\" in $1: $(tail -n 20 "$work/$1")"; }
 
 # told NAME TEXT: waits for a line of that player, while its lines are written.
-told() { wait_for 60 grep -qF -- "$2" "$work/$1.out" || fail "no \"$2\" in: $(tail -n 12 "$work/$1.out")"; }
+told() { wait_for 60 grep -qsF -- "$2" "$work/$1.out" || fail "no \"$2\" in: $(tail -n 12 "$work/$1.out")"; }
 
 # Nothing is called and no mark is left, but battles count.
 silent() {
@@ -80,10 +80,12 @@ has android.trace 'com.example.NotificationManager.removeNotification [2,' # bac
 has android.trace 'Burstly.showOfferWall ['
 has android.log "diamond_num: 100"
 
-# One battle each. The boards of the telephone's game service hear of it, one after the other and once.
+# One battle each. The boards of the telephone's game service hear of it, one after the other and once. Beside it
+# other editions show the buttons that they have.
 tell services battles 3600
 fight="until exhibition/main 60000
-dismiss 1500
+shot camp
+dismiss 2500
 tap exhibition/main/scrollbar/next_button
 until exhibition/bottom 60000
 wait 1000
@@ -94,46 +96,50 @@ shot battle
 until hud/score/group/continue 60000
 wait 500
 $results
-wait 2000
+wait 1500
 shot results"
-fighters=(computer phone)
-clock= play computer --trace-services "$work/computer.trace" <<<"$fight"
-clock= play phone --device android-arm --bundle com.karvo.tanks --trace-services "$work/phone.trace" <<END
-$fight
-dismiss 1000
-tap exhibition/top/store_button
-until exhibition/store 60000
-wait 500
-tap exhibition/top/back_button
-until exhibition/resultframe 60000
-wait 2000
-shot results-again
+clock= play computer --size 640x360 --trace-services "$work/computer.trace" <<<"$fight"
+clock= seed=2 play phone --size 640x360 --device android-arm --bundle com.karvo.tanks --trace-services "$work/phone.trace" \
+  <<<"$fight"
+seed=4 play ios --device ios --bundle com.karvo.tanks --trace-services "$work/ios.trace" <<END
+until exhibition/main 60000
+dismiss 1500
+shot main
+$away
 END
-for fighter in "${fighters[@]}"; do at "$fighter" battle; done
+seed=3 play store --device android-arm --bundle com.karvo.vivo <<END
+until exhibition/main 60000
+dismiss 1500
+shot main
+END
+at phone camp
+tell services result all 77 2 100 # so that there are scores at all
+at computer battle
+at phone battle
 tell services finish
-for fighter in "${fighters[@]}"; do
-  client_pid=${clients[$fighter]}
-  ends_well "$fighter"
+for one in computer phone ios store; do
+  client_pid=${clients[$one]}
+  ends_well "$one"
 done
 silent computer
 awk '/\.reportScore / { if (pending++) wrong = 1; ++count }
   / ON_SUBMIT_SCORE_SUCCESS/ { if (!pending--) wrong = 1 }
   END { exit wrong || pending || count < 1 || count > 7 }' "$work/phone.trace" ||
-  fail "the scores of a battle: $(grep -F SCORE -i "$work/phone.trace")"
+  fail "the scores of a battle: $(grep -i score "$work/phone.trace")"
+has ios.trace 'com.example.PushNotification.sendLocalNotification ['
 
 # What a player buys is told to those who count it, and a sale that counts.
 {
   told events "lobby "
   told events "player: null -> {"
+  tell services bonus all 0 500
   tell services level all 14
   tell services rank all 5
-  tell services bonus all 0 500
-  told events "player.rank_level: 1 -> 5"
+  told events "player.money: 50 -> 550"
   told events "player.level: 1 -> 14"
-  told events "dialog : 500"
-  echo yes
+  told events "player.rank_level: 1 -> 5"
   tell services sale 1 5 100 600
-  wait_for 20 grep -q "Sales_Promotion {" "$work/events.messages" || fail "no sale is told"
+  wait_for 20 grep -qs "Sales_Promotion {" "$work/events.messages" || fail "no sale is told"
   echo "TANK_BUY_TYPE 5"
 } | enter events --device android-arm --bundle com.karvo.tanks
 has events.out "TANK_BUY_TYPE succeeded"
@@ -142,19 +148,4 @@ heard=$(sed -n 's/^com.example.AndroidFlurry.logEvent \["\([^"]*\)".*/\1/p' "$wo
 [[ $heard == "Tank_JACKAL Tank_JACKAL_purchase Global_Sales_Promotion_Succeed Gems_spent" ]] ||
   fail "a tank was bought, and this is told: $heard"
 
-play ios --device ios --bundle com.karvo.tanks --trace-services "$work/ios.trace" <<END
-until exhibition/main 60000
-dismiss 1500
-shot main
-$away
-END
-ends_well ios
-has ios.trace 'com.example.PushNotification.sendLocalNotification ['
-
-play store --device android-arm --bundle com.karvo.vivo <<END
-until exhibition/main 60000
-dismiss 1500
-shot main
-END
-ends_well store
 echo "$name: good"

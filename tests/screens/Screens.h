@@ -54,6 +54,7 @@ class ScreenPresenter : public TestPresenter {
   bool open(Screen screen, const ScreenArguments& arguments) override { return lobby_.open(screen, arguments); }
   bool isOpen(Screen screen) const override { return lobby_.isOpen(screen); }
   void comeFromMain(Screen screen) override { lobby_.comeFromMain(screen); }
+  void openOwnStatistics() override { lobby_.openOwnStatistics(); }
   void playEnergy(int32_t change) override { lobby_.playEnergy(change); }
 
  private:

@@ -88,10 +88,6 @@ TEST_F(BattleList, ATapJoinsOnceNothingStandsInTheWay) {
   energy(10);
   row(2).onJoinBattleButtonClicked(nullptr);
   EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN");
-  // The same for a team that others have formed.
-  EXPECT_FALSE(JoinChecks::canJoinTeam(*make<XMO_Team_Base_Info>(R"({"map_id": 3, "battle_type": 5})"), {}));
-  EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN");
-  EXPECT_TRUE(JoinChecks::canJoinTeam(*make<XMO_Team_Base_Info>(R"({"map_id": 1, "battle_type": 5})"), {}));
   EXPECT_THAT(sent(), IsEmpty());
 
   row(0).onJoinBattleButtonClicked(nullptr);

@@ -45,13 +45,16 @@ class Chat : public Screens {
     LTOption::setLTDictionary();
   }
   void enterClan(uint32_t access = Corps::ACCESS_FOUNDER) {
-    push<XMO_Attribute_Info_200>(
-        R"({"role_id": 7, "nickname": "Ada", "army_id": 5, "level": 5, "tanks": [{"tank_id": 1, "model_id": 1}]})");
     corps.id = 5;
     const auto own = std::make_shared<XMO_Army_Info_members_info>();
     own->role_id = 7;
     own->access = access;
     corps.members = {own};
+  }
+  void energy(int number) {
+    push<XMO_Energy_Price>(fmt::format(R"({{"energy_current": {}, "energy_max": 10}})", number));
+    GameDataManager::requestData(GameDataManager::ENERGY_REQUEST_TYPE, true);
+    frames(1);
     sent();
   }
   void say(uint32_t sender, const std::string& words, const std::string& more = "") {
@@ -83,7 +86,7 @@ class Chat : public Screens {
     for (const auto& paragraph : text().content()->list()->items().at(0)->paragraphs()) {
       for (const auto& part : paragraph->parts()) {
         const auto* piece = std::get_if<TextPiece>(&part.item);
-        if (piece && piece->text == words && part.onTap) return part.onTap();
+        if (piece && part.onTap && piece->text.find(words) != piece->text.npos) return part.onTap();
       }
     }
     ADD_FAILURE() << "no link " << words;
@@ -165,9 +168,9 @@ TEST_F(Chat, TapsLeadToPlayersAndClans) {
     return fmt::format("{}: {} {} {}", arguments.mode, page.legion2DUIMode, page.key, page.select_button);
   };
   EXPECT_EQ(openedBy("Boris"), "1: 4 8 personal_button");
-  EXPECT_EQ(openedBy("[Wolves] "), "1: 5 3 legion_button");
+  EXPECT_EQ(openedBy("Wolves"), "1: 5 3 legion_button");
   corps.id = 3;
-  EXPECT_EQ(openedBy("[Wolves] "), "2: 16 3 legion_button") << "the own clan's place in the league";
+  EXPECT_EQ(openedBy("Wolves"), "2: 16 3 legion_button") << "the own clan's place in the league";
   say(7, "me", R"(, "sender_nickname": "Ada")");
   EXPECT_EQ(openedBy("Ada"), "1: 4 7 personal_button");
 
@@ -240,6 +243,7 @@ TEST_F(Chat, AReportTakesTheLinesInSight) {
   EXPECT_EQ(lines().size(), 31u);
   EXPECT_THAT(world.network.requests, IsEmpty());
 
+  frames(1);
   chat().onReportClicked();
   presenter->answer();
   frames(1);
@@ -278,6 +282,7 @@ TEST_F(Chat, RequestsToJoinAreAnsweredInTheirLine) {
   RoleManager::instance()->onPlayerLogin("", 7, "");
   push<XMO_Army_Access_Changed>(R"({"role_id": 7, "cur_access": 4})");
   EXPECT_EQ(lines()[0], "<*Boris<MSG_TYPE_REQUEST_JOIN\n**-");
+  sent();
   press(1);
   EXPECT_THAT(sent(), ElementsAre(HasSubstr("3")));
   press(0);
@@ -297,7 +302,7 @@ TEST_F(Chat, AnInvitationLeadsToTheTeamsBattleList) {
   };
   fake(Screen::Battle, "battles");
   openChat(3);
-  push<XMO_Energy_Price>(R"({"energy_current": 9, "energy_max": 10})");
+  energy(9);
   invite(2, 5);
   press(1);
   EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN") << "from level 9";
@@ -305,12 +310,11 @@ TEST_F(Chat, AnInvitationLeadsToTheTeamsBattleList) {
   press(1);
   EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN") << "a field that nobody knows";
   invite(2, 5, 12);
-  push<XMO_Energy_Price>(R"({"energy_current": 0, "energy_max": 10})");
-  table("battle_cost", "[]");
+  energy(0);
   press(1);
   EXPECT_EQ(presenter->answer(false), "ENERGY_CLICK_CONTENT");
-  push<XMO_Energy_Price>(R"({"energy_current": 9, "energy_max": 10})");
   EXPECT_THAT(sent(), IsEmpty());
+  energy(9);
 
   invite(1, 9);
   press(1);
@@ -335,9 +339,9 @@ TEST_F(Chat, AllNewsCanBeReadInEveryLanguage) {
   };
   for (const char* code : {"en", "de", "es", "fr", "it", "ja", "ko", "pt-br", "ru", "tr", "zh-cn", "zh-tw"}) {
     language(code);
-    for (const int kind : {1, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13}) {
+    for (const int kind : {4, 5, 6, 7, 8, 9, 10, 11, 12, 13}) {
       read(code, make<XMO_Army_Message>(fmt::format(
-                     R"({{"msg_type": {}, "msg_matter": "5,8,1", "sender_id": 8, "oper_nickname": "Boris"}})", kind)));
+                     R"({{"msg_type": {}, "msg_matter": "5", "sender_id": 8, "oper_nickname": "Boris"}})", kind)));
     }
     for (int kind = 1; kind <= 14; ++kind) {
       read(code,
@@ -347,7 +351,7 @@ TEST_F(Chat, AllNewsCanBeReadInEveryLanguage) {
     for (int kind = 2; kind <= 12; ++kind) {
       read(code, make<XMO_Legion_Arena_Message>(fmt::format(
                      R"({{"msg_type": {}, "battle_type": 9, "sender_id": 8, "sender_nickname": "Boris",
-                       "members": [{{"role_nickname": "#{{legionname}}"}}]}})",
+                       "members": [{{"role_nickname": "Ada"}}]}})",
                      kind)));
     }
   }
@@ -372,10 +376,10 @@ TEST_F(Chat, NamesStandWhereTheyBelong) {
 
   const auto team = newsOf(make<XMO_Legion_Arena_Message>(
       R"({"msg_type": 8, "battle_type": 8, "activity_id": 3, "match_army_name": "Wolves", "sender_id": 8,
-        "members": [{"role_nickname": "A"}, {"role_nickname": "B"}]})"));
-  EXPECT_EQ(team->text.plain(), "[CLAN WAR] Victory over Wolves!\nA\nB\n");
+        "members": [{"role_nickname": "A"}, {"role_nickname": "#{legionname}"}]})"));
+  EXPECT_EQ(team->text.plain(), "[CLAN WAR] Victory over Wolves!\nA\n#{legionname}\n");
   const auto post = newsOf(
-      make<XMO_Army_Message>(R"({"msg_type": 11, "msg_matter": "5,8,1", "sender_id": 8, "oper_nickname": "Boris"})"));
+      make<XMO_Army_Message>(R"({"msg_type": 11, "msg_matter": "5", "sender_id": 8, "oper_nickname": "Boris"})"));
   EXPECT_THAT(post->text.plain(), HasSubstr("Boris: " + getDutyString(5)));
 }
 

@@ -195,6 +195,31 @@ TEST_F(Hud, BoardComesWithDeathAndGoesWithLife) {
   EXPECT_EQ(left, 1) << "as its button does";
 }
 
+TEST_F(Hud, EffectsGoWithTheLifeUnlessTheNextWasPaidFor) {
+  open();
+  battle->tell<XMO_BC_PlayerEffect>([](auto& m) {
+    m.frame = 100, m.id = 1, m.type = EFFECT_TYPE::DAMAGE, m.value = 0.5, m.leftFrames = m.totalFrames = 300;
+  });
+  EXPECT_TRUE(isShown("buff/buff_1"));
+  const auto dieAndReturn = [this](bool isPaid) {
+    battle->tell<XMO_BC_PlayerGettingShot>([](auto& m) { m.frame = 100, m.id = 1, m.dp = 1000; });
+    battle->tell<XMO_BC_PlayerReborn>([&](auto& m) { m.frame = 100, m.id = 1, m.isPaid = isPaid; });
+  };
+  dieAndReturn(true);
+  EXPECT_TRUE(isShown("buff/buff_1"));
+  dieAndReturn(false);
+  EXPECT_FALSE(isShown("buff/buff_1"));
+}
+
+TEST_F(Hud, TheMapMakesRoomForTheBoard) {
+  configuration().enableMiniMap = true;
+  open(BATTLE_TYPE::TEAM_MULTI_PLAY_TYPE);
+  EXPECT_TRUE(isShown("miniMap") && isShown("minimap_bg"));
+  battle->hud().displayScoreDialog();
+  frames(1);
+  EXPECT_FALSE(isShown("miniMap") || isShown("minimap_bg"));
+}
+
 TEST_F(Hud, BoardsHaveTheTitleOfTheirBattle) {
   XMO_GameResult_200 won, lost, drawn, offline;
   won.winner = 1, lost.winner = 2, drawn.winner = 3, offline.is_offline = 1;

@@ -22,10 +22,22 @@ class Profile : public Screens {
     Rankings::instance().state_id = role;
     lobbyUI->prevSelected = Legion2DUIBase::STATISTICS_MODE;
     lobbyUI->enterLegionUI(SCREEN_MODE::LEGION_PERSONAL);
-    frames(60);
-    reply<XMO_State_Data>(data);
-    settle();
+    answer<XMO_State_Data>("State_Get_Data", data);
     return page();
+  }
+  // Once the client has asked for it, which it does when its files are there.
+  template <class Message>
+  void answer(const std::string& request, const std::string& data) {
+    const auto isAsked = [&] {
+      return std::ranges::any_of(sent(), [&](const auto& message) { return message.starts_with(request); });
+    };
+    for (int i = 0; i < 400 && !isAsked(); ++i) {
+      world.app.find<Tasks>()->finish();
+      world.app.find<Tasks>()->deliver();
+      frames(1);
+    }
+    reply<Message>(data);
+    frames(2);
   }
   static Statistics2DUIBase& page() {
     return dynamic_cast<Statistics2DUIBase&>(*LegionUIBase::instance()->LegionContent());
@@ -67,8 +79,7 @@ TEST_F(Profile, FollowsItsOwner) {
 TEST_F(Profile, AsksAgainForWhomItShows) {
   open(9, R"({"role_id": 8, "nickname": "Late"})");
   EXPECT_EQ(text("top/name_text"), "");
-  reply<XMO_State_Data>(stranger);
-  settle();
+  answer<XMO_State_Data>("State_Get_Data", stranger);
   EXPECT_EQ(text("top/name_text"), "Bob");
 }
 
@@ -76,12 +87,25 @@ TEST_F(Profile, LeadsToTheClanAndBack) {
   open(9, stranger);
   lobbyUI->prevModeList.clear();
   page().onLegionDetailClicked();
-  frames(60);
-  reply<XMO_Army_Info>(R"({"army_id": 5})");
+  answer<XMO_Army_Info>("Army_ViewInfo", R"({"army_id": 5})");
   settle();
   ASSERT_EQ(LegionUIBase::instance()->mode(), Legion2DUIBase::DETAILS_MODE);
   ASSERT_FALSE(lobbyUI->prevModeList.empty());
   EXPECT_EQ(lobbyUI->prevModeList.back().key, "9") << "the same player again";
+}
+
+TEST_F(Profile, GoesBackToTheRankingThatItCameFrom) {
+  open(7, R"({"role_id": 7, "nickname": "Ada"})");
+  PrevLegion2DStatus ranking;
+  ranking.parentViewType = SCREEN_MODE::LEGION_RANKINGS;
+  ranking.legion2DUIMode = Legion2DUIBase::GLOBAL_PERSON_MODE;
+  ranking.select_button = LegionUIBase::PERSONAL_BUTTON;
+  lobbyUI->prevModeList = {ranking};
+  page().returnLastLegion2D();
+  answer<XMO_Toplist_List>("Toplist_GetList", "{}");
+  settle();
+  EXPECT_EQ(LegionUIBase::instance()->type(), SCREEN_MODE::LEGION_RANKINGS) << "with the tabs of the rankings";
+  EXPECT_EQ(LegionUIBase::instance()->mode(), Legion2DUIBase::GLOBAL_PERSON_MODE);
 }
 
 }  // namespace

@@ -113,6 +113,7 @@ TEST_F(RankingPages, CloseUpAfterAPrizeForTheSecond) {
 
 TEST_F(RankingPages, KeepTheirPlaceOnTheWayBack) {
   Corps::instance().id = 21;
+  LegionUIBase::instance()->selectButton(LegionUIBase::LEGION_BUTTON);
   const std::string others = R"("army_id": 21, "army_serial": 150, "army_name": "Wolves", "army_icon": 2)";
   std::string clans;
   for (int i = 1; i <= 100; ++i) {

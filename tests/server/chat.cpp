@@ -81,12 +81,14 @@ TEST_F(Chat, TellsTheClanOfItsTeams) {
   const auto others = ada.wait<XMO_Legion_Arena_Message>();
   EXPECT_NE(others->msg_id, invitation->msg_id);
   EXPECT_EQ(others->sender_id, bobID);
+  bob.send(refuse);
+  bob.ask<XMO_Team_Base_Refuse_Join_Result>(refuse);
 
   XMO_Team_Base_Join join;
   join.team_id = refuse.team_id;
   ada.send(join);
   const auto joined = ada.wait<XMO_Legion_Arena_Message>();
-  EXPECT_EQ(joined->msg_id, invitation->msg_id);
+  EXPECT_EQ(joined->msg_id, invitation->msg_id) << "who refuses again is not heard";
   EXPECT_EQ(joined->msg_type, MSG_TYPE_ELAMT_Join);
   EXPECT_EQ(ada.wait<XMO_Team_Base_Join_Result>()->err_code, 0);
   const auto team = ada.wait<XMO_Team_Base_Info>();
@@ -115,6 +117,29 @@ TEST_F(Chat, TellsTheClanOfItsTeams) {
   EXPECT_TRUE(std::none_of(entries.begin(), entries.end(), [&](const auto& entry) {
     return entry.msg_id != invitation->msg_id && entry.sender_id == adaID;
   })) << "her own answer stands in the invitation";
+  host.command("finish");
+  EXPECT_TRUE(changesTo(bob, MSG_TYPE_ELAMT_COMPLETE));
+}
+
+TEST_F(Chat, TellsHowABattleOfClansEnds) {
+  host.command(fmt::format("invite {} 8", adaID));
+  const auto invitation = bob.wait<XMO_Legion_Arena_Message>();
+  XMO_Team_Base_Join join;
+  join.team_id = static_cast<int32_t>(invitation->team_id);
+  ada.ask<XMO_Team_Base_Join_Result>(join);
+  ada.send(XMO_Team_Base_Prepare());
+  std::shared_ptr<XMO_Legion_Arena_Message> news;
+  const auto next = [&](uint32_t kind) {
+    while (!news || news->msg_id != invitation->msg_id || news->msg_type < kind) {
+      news = bob.wait<XMO_Legion_Arena_Message>();
+    }
+    return news->msg_type;
+  };
+  EXPECT_EQ(next(MSG_TYPE_ELAMT_Battle), MSG_TYPE_ELAMT_Battle);
+  EXPECT_FALSE(news->match_army_name.empty());
+  EXPECT_FALSE(news->match_members.empty());
+  host.command("finish");
+  EXPECT_LE(next(MSG_TYPE_ELAMT_Win), MSG_TYPE_ELAMT_Equal);
 }
 
 TEST_F(Chat, PlaysAChallenge) {

@@ -283,7 +283,12 @@ TEST(Offers, FollowFromTheDate) {
       keywords.insert(sale->info.keyword);
       EXPECT_NE(LTString(sale->info.topic_title), "");
     }
-    EXPECT_TRUE(client.until([] { return Sales::instance().getActiveMessage(GARAGE_TYPE::UPGRADE) != nullptr; }));
+    const auto& events = Sales::instance().activeMessageOfPromotions;
+    EXPECT_TRUE(client.until([&] { return events.size() == 2; })) << "enough to take turns";
+    for (const auto& event : events) {
+      EXPECT_NE(LTString(event->info.introduction), "");
+      EXPECT_NE(event->info.xml_conf, "") << "what the pop-up shows";
+    }
     return keywords;
   };
   std::set<std::string> first;

@@ -50,6 +50,9 @@ TEST_F(ButtonTest, ShowsItsModeAndCallsItsHandler) {
   dragTo(150, 120);
   releaseAt(150, 120);
   EXPECT_EQ(takeTaps(), "");
+  pressAt(150, 120);
+  releaseAt(251, 120);
+  EXPECT_EQ(takeTaps(), "") << "a quick finger, of which no movement was seen";
 }
 
 TEST_F(ButtonTest, DisabledOnesAreGreyOrHaveAPicture) {

@@ -55,6 +55,18 @@ TEST_F(Controls, AShortTapFiresOnce) {
   EXPECT_FALSE(stick().isPressed(Joystick::FIRE_KEY));
 }
 
+// A clock that is behind runs two steps in a tick.
+TEST_F(Controls, APressCountsOnceWhereTheBattleCatchesUp) {
+  world.localNeedQuickPlayFrames = 2;
+  tick();
+  const int32_t before = world.frameSync.localGameFrame();
+  line.key('Q', true);
+  tick();
+  ASSERT_EQ(world.frameSync.localGameFrame(), before + 2);
+  EXPECT_TRUE(anna().scopeMode());
+  EXPECT_EQ(world.localNeedQuickPlayFrames, 1) << "it waits while the player does something";
+}
+
 TEST_F(Controls, HintsAndSkills) {
   line.key('W', true);
   tick(3);

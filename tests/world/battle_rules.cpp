@@ -162,6 +162,32 @@ TEST_P(Batches, EndOnTheirGridWithOneStateAtMost) {
 
 INSTANTIATE_TEST_SUITE_P(, Batches, testing::Values(3, 4, 6));
 
+TEST_F(Told, AnUnstableLineIsLateAndStandsStill) {
+  start(100, 100, 300);
+  tick();
+  line.net.config.NetDebugMode = Configuration::NetMode::Unstable;
+  tell<XMO_BC_GameOver>();
+  line.net.clock.advance(1999);
+  line.net.timers.run();
+  EXPECT_FALSE(world.isReceiveGameOver);
+  line.net.clock.advance(1);
+  line.net.timers.run();
+  EXPECT_TRUE(world.isReceiveGameOver);
+
+  const auto isBlockedAfter = [this](double seconds) {
+    world.network().update(seconds);
+    return SessionManager::instance()->gameplaySession()->networkBlocking;
+  };
+  EXPECT_FALSE(isBlockedAfter(0.1));
+  EXPECT_FALSE(isBlockedAfter(9.9));
+  EXPECT_TRUE(isBlockedAfter(0.2));
+  EXPECT_TRUE(isBlockedAfter(4.8));
+  EXPECT_FALSE(isBlockedAfter(0.2));
+  isBlockedAfter(11);
+  world.dispose();
+  EXPECT_FALSE(SessionManager::instance()->gameplaySession()->networkBlocking) << "the next battle could not begin";
+}
+
 // -- life and death -------------------------------------------------------------------------------------
 
 TEST_F(Told, WhoIsDestroyedBurnsAndComesBack) {

@@ -15,6 +15,7 @@
 #include "entry/states/GameplayLoaderState.h"
 #include "entry/states/StateController.h"
 #include "rules/PropTypes.h"
+#include "screens/hud/Battle.h"
 #include "ui/UIWindow.h"
 #include "ui/input/InputController.h"
 #include "world/Map.h"
@@ -63,6 +64,7 @@ class FieldScene : public DemoScene {
     LTOption::initLanguage();
     LTOption::setLanguage([this] { hasTexts_ = true; });
     loadEffectAtlases();
+    preloadHUD();
     std::istringstream text(argument);
     std::getline(text, map_, ',');
     if (map_.empty()) map_ = "sandstone";
@@ -94,6 +96,7 @@ class FieldScene : public DemoScene {
         return Step::Map;
       case Step::Map:
         pools.loadAll(world_->displayObject(), world_->frustum());
+        world_->hud().createScoreDialog(world_->battleType());
         if (const auto hud = world_->hud().view()) UIWindow::instance()->addChild(hud);
         fillField();
         return Step::Tanks;

@@ -2,6 +2,7 @@
 
 #include "base/Configuration.h"
 #include "base/EngineSettings.h"
+#include "base/Log.h"
 #include "engine/particles/EffectAtlases.h"
 #include "engine/resource/ResourceLibrary.h"
 #include "engine/sound/SoundController.h"
@@ -17,6 +18,7 @@
 #include "net/ZQNetworkMonitor.h"
 #include "net/packet/Clan.h"
 #include "screens/hud/Battle.h"
+#include "system/Clock.h"
 #include "system/Device.h"
 #include "ui/UIViewManager.h"
 #include "ui/UIWindow.h"
@@ -69,6 +71,7 @@ void GameplayLoaderState::init(const std::any& arguments) {
 }
 
 void GameplayLoaderState::enterStateHandler(StateId, StateId) {
+  enterTick_ = clockMilliseconds();
   if (auto* sounds = SoundController::instance()) sounds->stopAll(SoundController::ENTER_BATTLE_DEF);
   UIViewManager::instance()->createLoading(UIViewManager::LoadingBackground::GamePlay, LoadingBase::Load_MODE);
 }
@@ -95,7 +98,10 @@ void GameplayLoaderState::update(double seconds) {
   const auto* views = UIViewManager::instance();
   if (views->haveDialog() || views->haveWaitingView() || !hasLobby()) return;
   // A battle may end before a slow device gets there.
-  if (BattleResults::instance().gameResultInfo) return Battles::instance().onGameOver();
+  if (BattleResults::instance().gameResultInfo) {
+    logWarning("[GameplayLoaderState] the battle ended after {} ms of loading", clockMilliseconds() - enterTick_);
+    return Battles::instance().onGameOver();
+  }
   if (!server_) takeServerInfo();
   step_ = next(seconds);
 }
@@ -147,7 +153,6 @@ GameplayLoaderState::Step GameplayLoaderState::next(double seconds) {
       if (!battleSession().isOnline()) return step_;
       world_->network().update(seconds);
       if (!world_->isDynimicInfoRecved() || !isIdle()) return step_;
-      world_->isLoading = false;
       step_ = Step::Started;
       StateController::instance()->replaceState(StateId::GameplayState, world_);
       return Step::Started;

@@ -43,6 +43,7 @@ class GameplayLoaderState : public SceneState {
   bool isAsked_ = false;  // the lobby, for the battle's server
   uint32_t loadingPercent_ = 0;
   int waitFrames_ = 0;
+  int64_t enterTick_ = 0;
 };
 
 }  // namespace karvo

@@ -17,6 +17,7 @@
 #include "lobby/requests/NetOp.h"
 #include "net/packet/Player.h"
 #include "screens/advisor/CountryUIBase.h"
+#include "screens/clan/LegionUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/Fitting.h"
 #include "ui/ApplicationManager.h"
@@ -205,8 +206,10 @@ void AvatarUIBase::succeeded() {
   auto* steps = GameStepManager::instance();
   if (row_.asksName() && steps && !GameStepManager::isOutOfGamestep()) {
     steps->enterRookieGameStep(GAMESTEP::FINISHED);
-  } else if (mode == CHANGE_LEGION_ANNOUNCEMENT_MODE && lobby && lobby->isOpen(Screen::Legion)) {
-    lobby->enterLegionUI(SCREEN_MODE::LEGION_PERSONAL);
+  } else if (auto* clan = LegionUIBase::instance(); clan && mode == CHANGE_LEGION_ANNOUNCEMENT_MODE) {
+    // Its page again, with the new notice.
+    clan->setSaveWhenDispose(false);
+    clan->enterCreatMode();
   } else if (mode == CHANGE_PLAYER_SIGNATURE_MODE && lobby) {
     constexpr uint32_t personal = 1, statistics = 4;
     auto page = std::make_shared<PrevLegion2DStatus>();

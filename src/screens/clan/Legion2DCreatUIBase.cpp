@@ -94,6 +94,7 @@ void Legion2DCreatUIBase::lockUntilRank() {
   confirm.setEnabled(!isLocked);
   at<UIButton2D>("creat/browse").setEnabled(!isLocked);
   rank.setVisible(isLocked);
+  text.setOutline(isLocked ? std::optional(GlowFilter{LTOption::GLOW_BROWNGREEN}) : std::nullopt);
   if (isLocked) {
     const auto level = std::to_string(needed);
     rank.loadImage("Rank", "assets/ui/rank/Rank_" + level + ".png", {}, true);

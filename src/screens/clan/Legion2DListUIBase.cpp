@@ -26,7 +26,7 @@ namespace karvo {
 
 namespace {
 
-constexpr double clanNameRoom = 236, playerNameRoom = 236, tipRoom = 206, besidePencil = 130;
+constexpr double clanNameRoom = 236, playerNameRoom = 236, tipRoom = 206, dutyRoom = 186, besidePencil = 130;
 constexpr double avatarSide = 44, avatarTop = 8, flagTop = 14;
 constexpr uint32_t online = 1, inBattle = 2;
 
@@ -130,21 +130,22 @@ void Legion2DListUIBase::startLoading() {
 }
 
 void Legion2DListUIBase::show(ClanEntry entry) {
+  const auto& look = Legion2DUIBase::look();
   data_ = std::move(entry);
   if (auto* rank = child<UIText>("list_rank_text")) {
-    rank->setText(LT(std::to_string(data_.rank), LTOption::T26, LTOption::COLOR_LIGHTKHAKI));
+    rank->setText(LT(std::to_string(data_.rank), look.text, LTOption::COLOR_LIGHTKHAKI));
   }
-  at<UIText>("list_ranking_text")
-      .setText(LT(data_.value, kind().value, {LTOption::ALIGN_RIGHT, LTOption::NUMBER_MODE_NORMAL}));
+  at<UIText>("list_ranking_text").setText(LT(data_.value, kind().value, {LTOption::ALIGN_RIGHT, look.number}));
   const std::string name = LTPlain(kind().isClan ? data_.name : LTName(data_.name));
   writeShrunk(at<UIText>("list_name_text"), kind().isClan ? clanNameRoom : playerNameRoom,
-              LT(name, LTOption::T26, {LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_MIX, LTOption::ALIGN_LEFT}));
+              LT(name, mode_ == SEARCH_LEGION_MODE ? LTOption::T26 : look.text,
+                 {LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_MIX, LTOption::ALIGN_LEFT}));
   kind().isClan ? showClan() : showPlayer();
 }
 
 void Legion2DListUIBase::showClan() {
   at("legion_button").param1 = data_.id;
-  at<UIImage2D>("list_flag").loadLegionIcon(data_.icon, "50");
+  at<UIImage2D>("list_flag").loadLegionIcon(data_.icon, Legion2DUIBase::look().flag);
   // A ranking shows at once who takes nobody any more.
   const bool isFull = mode_ != SEARCH_LEGION_MODE && data_.members == data_.limit;
   at<UIText>("list_member_text")
@@ -157,8 +158,9 @@ void Legion2DListUIBase::showPlayer() {
   at("online").setVisible(data_.onlineState == online);
   at("onbattle").setVisible(data_.onlineState == inBattle);
   if (kind().hasDuties) {
-    at<UIText>("list_duty_text")
-        .setText(LT(LTString(data_.duty), LTOption::T20, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_RIGHT}));
+    writeShrunk(
+        at<UIText>("list_duty_text"), dutyRoom,
+        LT(LTString(data_.duty), Legion2DUIBase::look().text, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_RIGHT}));
   }
   const auto level = std::to_string(data_.rankLevel);
   at<UIImage2D>("list_ranking_flag")

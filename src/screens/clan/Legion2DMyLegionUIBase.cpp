@@ -53,6 +53,7 @@ Corps::Member Legion2DMyLegionUIBase::own() { return memberOf(RoleManager::curre
 void Legion2DMyLegionUIBase::build() {
   Legion2DClanUIBase::build();
   menu_.writeTexts();
+  showPinnedRow(false);
   at<UIText>("legion_list/edit_button/text")
       .setText(LT(LTString("ARMY_EDIT_LEGION"), LTOption::T22, LTOption::COLOR_LIGHTKHAKI));
 }
@@ -66,6 +67,7 @@ void Legion2DMyLegionUIBase::load() {
   follow([this](Corps::Event event) { onGetEventInfoChanged(event); },
          [this](Corps::Event event) { onGetEventMemberChanged(event); });
   if (restored) return fill();
+  writeClan();  // as it was last heard of
   ask(D::MY_ARMY_TYPE, {Rankings::instance().is_season}, [this](const op::Reply&) { fill(); });
 }
 
@@ -73,7 +75,13 @@ void Legion2DMyLegionUIBase::fill() {
   members_ = Corps::instance().members;
   std::ranges::stable_sort(members_, showsCups() ? Corps::sortMembersOfLegionVsLegionCup : Corps::sortMembers);
   writeClan();
+  showPinnedRow(true);
   listMembers();
+}
+
+// Not before it has anything to show; from then on it comes and goes with the list.
+void Legion2DMyLegionUIBase::showPinnedRow(bool isShown) {
+  for (const char* view : {"mylist", "bottomshadow"}) at(view).setVisible(isShown);
 }
 
 void Legion2DMyLegionUIBase::writeClan() {

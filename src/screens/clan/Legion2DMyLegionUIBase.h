@@ -27,6 +27,7 @@ class Legion2DMyLegionUIBase : public Legion2DClanUIBase {
  protected:
   void build() override;
   void load() override;
+  void refresh() override { menu_.update(); }
 
  private:
   using Member = Corps::Member;
@@ -34,6 +35,7 @@ class Legion2DMyLegionUIBase : public Legion2DClanUIBase {
   static Member own();
 
   void fill();
+  void showPinnedRow(bool isShown);
   void writeClan();
   void listMembers();
   void writeOwnRow();

@@ -39,6 +39,7 @@ void Legion2DSearchUIBase::build() {
   input.textField().setText(ClanRecords::instance().search_key);
   writeShrunk(at<UIText>("search_title"), titleRoom,
               LT(LTString("ARMY_SEARCH_LEGION"), LTOption::T35, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
+  at<UIText>("nothing").setText(LT(LTString("ARMY_SEARCH_NOTHING"), LTOption::T26, LTOption::COLOR_GRAY));
   at<UIText>("search/text").setText(LT(LTString("ARMY_SEARCH_SEARCH"), LTOption::T22, LTOption::COLOR_WHITE));
 }
 
@@ -68,6 +69,7 @@ void Legion2DSearchUIBase::setSearchModeValue() {
 }
 
 void Legion2DSearchUIBase::showClans(const Shared<XMO_Army_List>& found) {
+  at("nothing").setVisible(found && found->armies.empty());
   if (!found) return;
   showRows(found->armies.size(), [found](size_t i) { return entryOf(found->armies[i]); });
 }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/Configuration.h"
 #include "engine/resource/LT.h"
 #include "lobby/GameSettings.h"
 #include "lobby/NotificationManager.h"
@@ -28,11 +29,13 @@ namespace karvo {
 
 namespace {
 
-// In design units: the page leaves room for the bars above it, and lists are measured for the lowest screen.
-constexpr double pageWidth = 1023, besidePage = 170, belowPage = 9, lowestScreen = 640;
+// In design units. The page leaves room for the bars above it, and lists are measured for the lowest one.
+constexpr double pageWidth = 1023, besidePage = 170, belowPage = 9, lowestPage = 470, browserPage = 592;
 constexpr double rowHeight = 66;
 
-double screenHeight() { return UIWindow::instance()->defaultScreenResolution().y; }
+double pageHeight() {
+  return configuration().isWebBrowser ? browserPage : UIWindow::instance()->defaultScreenResolution().y - besidePage;
+}
 
 // Corps has one listener for each kind of news, and a new page may listen before the old one goes.
 struct NewsReader {
@@ -47,6 +50,7 @@ const ClanPage& Legion2DUIBase::row() const { return *findClanPage(mode_); }
 
 void Legion2DUIBase::startLoading() {
   setName("legion2d");
+  key_ = currentKey();
   if (auto* panel = ExclamationUIBase::instance()) panel->dispose();
   std::vector<UIViewResource> files;
   for (const char* picture : pictures()) {
@@ -73,7 +77,7 @@ void Legion2DUIBase::buildLayout() {
   layout->set("layout", "south");
   layout->set("y", fmt::format("{}", belowPage));
   layout->set("width", fmt::format("{}", pageWidth));
-  layout->set("height", fmt::format("{}", screenHeight() - besidePage));
+  layout->set("height", fmt::format("{}", pageHeight()));
   // The screen lends it the pictures that all pages share.
   setParent(&controller_);
   UIViewFactory::instace().loadFromXml(*this, layout);
@@ -148,7 +152,7 @@ void Legion2DUIBase::enterParentCreatLater(Corps::Event event) {
 
 UILongList2D* Legion2DUIBase::scrollbar() const { return child<UILongList2D>("content_group"); }
 
-double Legion2DUIBase::listHeight() const { return row().listHeight + screenHeight() - lowestScreen; }
+double Legion2DUIBase::listHeight() const { return row().listHeight + pageHeight() - lowestPage; }
 
 void Legion2DUIBase::initList() {
   auto* list = scrollbar();
@@ -233,34 +237,33 @@ void Legion2DUIBase::updateShadow() {
 
 // ---- The way back
 
-uint32_t Legion2DUIBase::shownPlayer() const { return Rankings::instance().state_id; }
+std::string Legion2DUIBase::currentKey() const {
+  switch (row().key) {
+    case ClanPage::Key::Search:
+      return ClanRecords::instance().search_key;
+    case ClanPage::Key::Player:
+      return std::to_string(Rankings::instance().state_id);
+    case ClanPage::Key::Clan:
+      return std::to_string(ClanRecords::instance().army_detail_id);
+    case ClanPage::Key::None:
+      break;
+  }
+  return {};
+}
 
 void Legion2DUIBase::save() {
   auto* lobby = ExhibitionUIBase::instance();
   if (!lobby) return;
-  const auto key = [this]() -> std::string {
-    switch (row().key) {
-      case ClanPage::Key::Search:
-        return ClanRecords::instance().search_key;
-      case ClanPage::Key::Player:
-        return std::to_string(shownPlayer());
-      case ClanPage::Key::Clan:
-        return std::to_string(ClanRecords::instance().army_detail_id);
-      case ClanPage::Key::None:
-        break;
-    }
-    return {};
-  }();
   if (mode_ >= MYLEGION_MODE && mode_ <= GLOBAL_PERSON_MODE) {
     controller_.select_sub_button(LegionUIBase::GLOBLE_SMALL_BUTTON);
   } else if (mode_ == SEASON_LEGION_MODE || mode_ == SEASON_PERSON_MODE) {
     controller_.select_sub_button(LegionUIBase::SEASON_SMALL_BUTTON);
   }
   auto& pages = lobby->prevModeList;
-  if (!pages.empty() && pages.back().legion2DUIMode == mode_ && pages.back().key == key) return;
+  if (!pages.empty() && pages.back().legion2DUIMode == mode_ && pages.back().key == key_) return;
   PrevLegion2DStatus status{.parentViewType = controller_.type(),
                             .legion2DUIMode = mode_,
-                            .key = key,
+                            .key = key_,
                             .select_button = controller_.select_button(),
                             .select_sub_button = controller_.select_sub_button(),
                             .myList = isPinned_,
@@ -286,10 +289,21 @@ void Legion2DUIBase::returnLastLegion2D() {
       (isOfClans && last.select_button == LegionUIBase::PERSONAL_BUTTON)) {
     return lobby->backUI();
   }
+  // The player's own pages may have been opened from a ranking, which has other tabs.
+  if (last.parentViewType != controller_.type()) {
+    const uint32_t side = last.parentViewType;
+    return lobby->enterLegionUI(side, false, std::make_shared<PrevLegion2DStatus>(std::move(last)), false);
+  }
   controller_.enterLegion2DStatusMode(std::move(last));
 }
 
 // ---- Texts
+
+const Legion2DUIBase::Look& Legion2DUIBase::look() {
+  static constexpr Look onDevices{LTOption::T26, LTOption::NUMBER_MODE_NORMAL, "50"};
+  static constexpr Look inBrowser{LTOption::T18, LTOption::NUMBER_MODE_SMALL, "30"};
+  return configuration().isWebBrowser ? inBrowser : onDevices;
+}
 
 const char* Legion2DUIBase::getDutyString(const XMO_Army_Info_members_info& member) {
   if (member.is_founder) return "ARMY_FOUNDER";

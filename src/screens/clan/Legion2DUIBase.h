@@ -64,6 +64,14 @@ class Legion2DUIBase : public UISprite {
   virtual void showEdit(UIButton2D& /*button*/, const XMO_Army_Info_members_info& /*own*/,
                         const XMO_Army_Info_members_info& /*member*/) {}
 
+  // The browser's page is smaller.
+  struct Look {
+    const char* text;
+    const char* number;
+    const char* flag;  // the size of a clan's shield
+  };
+  static const Look& look();
+
   // Keys of texts.
   static const char* getDutyString(const XMO_Army_Info_members_info& member);
   static const char* getLegionTypeString(uint32_t joinMode);  // 1 closed, 2 on request, 3 and all others open
@@ -78,8 +86,6 @@ class Legion2DUIBase : public UISprite {
   virtual void load() {}
   // Each frame, once it is in its place.
   virtual void refresh() {}
-  // Whom the way back shows again.
-  virtual uint32_t shownPlayer() const;
 
   // ---- What it may use
   // The way to ask the server: the waiting view covers the screen until the reply is there. Of the two only one runs,
@@ -90,7 +96,7 @@ class Legion2DUIBase : public UISprite {
   // The page's list, all rows of the kind that the table of pages names. Entries are asked for as they come into sight.
   // The list finds the player's own one by itself, and the row "mylist" below it shows while that is out of sight.
   void showRows(size_t count, std::function<ClanEntry(size_t)> entry);
-  void renewRows();  // their data changed, their number did not
+  void renewRows();               // their data changed, their number did not
   void standAt(double position);  // of the list's scroller, as far as it goes
 
   // News of the own clan, until the page goes or another one listens. Each may be empty.
@@ -106,6 +112,7 @@ class Legion2DUIBase : public UISprite {
   void buildLayout();
   void initList();
   double listHeight() const;
+  std::string currentKey() const;
   void save();
   bool isOwn(const ClanEntry& entry) const;
   void updateMyList();
@@ -113,6 +120,7 @@ class Legion2DUIBase : public UISprite {
 
   LegionUIBase& controller_;
   Mode mode_;
+  std::string key_;  // by which the way back finds it
   bool isBuilt_ = false;
   std::optional<size_t> ownEntry_;  // its place in the list
   bool isPinned_ = true;            // the row "mylist" shows

@@ -50,7 +50,7 @@ struct Tab {
 constexpr Tab personalTabs[] = {{L::PERSONAL_BUTTON, "MAIN_REGISTER"},
                                 {L::LEGION_BUTTON, "BOTTOM_LEGION"},
                                 {L::SEARCH_BUTTON, "ARMY_SEARCH_LEGION"}};
-constexpr Tab subTabs[] = {{L::SEASON_MY_BUTTON, "ARMY_LEAGUE"},
+constexpr Tab subTabs[] = {{L::SEASON_MY_BUTTON, "ARMY_LEAGUE_TAB"},
                            {L::SEASON_SMALL_BUTTON, "ARMY_SEASON"},
                            {L::GLOBLE_SMALL_BUTTON, "ARMY_GLOBAL"}};
 
@@ -60,6 +60,15 @@ constexpr std::array<Open, 3> ofPlayers{&L::enterSeasonTopPersonMode, &L::enterS
                                         &L::enterGlobalPersonMode};
 constexpr std::array<Open, 3> ofClans{&L::enterLegionVsLegionMode, &L::enterSeasonLegionMode,
                                       &L::enterGlobalLegionMode};
+
+// The place of the sub-button that such a page belongs to; none for pages that are no ranking.
+std::optional<size_t> rankingOf(uint32_t mode) {
+  using Page = Legion2DUIBase;
+  if (mode == Page::SEASON_MY_PERSON_MODE || mode == Page::SEASON_LEGION_VS_LEGION_MODE) return 0;
+  if (mode == Page::SEASON_PERSON_MODE || mode == Page::SEASON_LEGION_MODE) return 1;
+  if (mode == Page::GLOBAL_PERSON_MODE || mode == Page::GLOBAL_LEGION_MODE) return 2;
+  return {};
+}
 
 uint32_t numberOf(const std::string& key) { return toUint32(parseNumber(key).value_or(0)); }
 
@@ -266,6 +275,10 @@ void LegionUIBase::show(Legion2DUIBase::Mode mode) {
   const auto* row = findClanPage(mode);
   if (!row) return;
   if (LegionContent_) std::exchange(LegionContent_, nullptr)->dispose();
+  if (const auto ranking = rankingOf(mode); ranking && type_ == LEADERBOARD_TYPE) {
+    last_rank_sub_ = ranking;
+    showSubPage(subTabs[*ranking].name);
+  }
   // Kept before it loads: that may end inside the call, and open another page.
   LegionContent_ = row->create(*this, mode);
   const auto status = std::exchange(legion2DStatus_, {});

@@ -41,7 +41,9 @@ void MemberMenu::writeTexts() {
 
 void MemberMenu::show(UIButton2D& pencil, const XMO_Army_Info_members_info& own,
                       const XMO_Army_Info_members_info& member) {
+  const bool wasOpen = menu_ && pencil_.lock().get() == &pencil;
   hide();
+  if (wasOpen) return;
   const bool isOwn = own.role_id == member.role_id;
   const Offers offered = isOwn ? Offers{} : offers(own.access, member.access);
   if (!isOwn && offered.count() == 0) return;
@@ -61,8 +63,9 @@ void MemberMenu::open(UIView& menu, UIButton2D& pencil) {
                         page.x + page.width - menu.getAdaptX(besidePage) - menu.width()));
   menu.setAbsY(std::clamp(from.y + (from.height - menu.height()) / 2, page.y, page.y + page.height - menu.height()));
   menu.setVisible(true);
-  pencil.setDisabled();
+  pencil.setFocused(true);  // which looks pressed
   pencil_ = pencil.weak_from_this();
+  pencilY_ = from.y;
   menu_ = &menu;
   if (auto* center = NotifyCenter::instance()) {
     listening_ = center->touchEvent.add(this, &MemberMenu::handleTouchEvent);
@@ -73,12 +76,20 @@ void MemberMenu::hide() {
   if (!menu_) return;
   std::exchange(menu_, nullptr)->setVisible(false);
   listening_.reset();
-  if (const auto pencil = std::static_pointer_cast<UIButton2D>(pencil_.lock())) pencil->setDefault();
+  if (const auto pencil = std::static_pointer_cast<UIButton2D>(pencil_.lock())) pencil->setFocused(false);
+}
+
+void MemberMenu::update() {
+  const auto pencil = pencil_.lock();
+  if (menu_ && (!pencil || pencil->absY() != pencilY_)) hide();
 }
 
 void MemberMenu::handleTouchEvent(UITouch* touch) {
   if (touch->phase != UITouchPhase::BEGAN || !menu_ || !page_.isEffectiveLayer()) return;
-  if (touch->target && menu_->contains(touch->target.get())) return;
+  const auto* touched = touch->target.get();
+  // The same pencil closes it, too, once it is let go.
+  const auto pencil = pencil_.lock();
+  if (touched && (menu_->contains(touched) || (pencil && pencil->contains(touched)))) return;
   ApplicationManager::saveOperating(page_.name(), "edit", "handleTouchEvent");
   hide();
 }

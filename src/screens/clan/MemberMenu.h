@@ -29,6 +29,7 @@ class MemberMenu {
   void writeTexts();
   void show(UIButton2D& pencil, const XMO_Army_Info_members_info& own, const XMO_Army_Info_members_info& member);
   void hide();
+  void update();  // it closes when the list moves
 
   uint32_t role() const { return role_; }  // whom it was opened for last
 
@@ -39,6 +40,7 @@ class MemberMenu {
   UIView& page_;
   UIView* menu_ = nullptr;  // the open one
   std::weak_ptr<UIView> pencil_;
+  double pencilY_ = 0;
   uint32_t role_ = 0;
   Handle listening_;
 };

@@ -22,6 +22,14 @@ constexpr TurningPanel::Look look{
     .firstTurn = 5000,
 };
 
+// How an event's text may stand, the best first.
+struct TextFit {
+  const char* size;
+  size_t lines;
+};
+constexpr TextFit textFits[] = {
+    {LTOption::T24, 1}, {LTOption::T20, 1}, {LTOption::T24, 2}, {LTOption::T20, 2}, {LTOption::T17, 2}};
+
 }  // namespace
 
 const Handlers& BillboardUIBase::handlers() const {
@@ -57,8 +65,12 @@ void BillboardUIBase::setText() {
     writeShrunk(title, title.getAntiAdaptX(title.width()),
                 LT(LTString(event.topic_title), LTOption::T26, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
     const std::string kind = LTString("SALE_TYPE_" + std::to_string(event.sales_type));
-    page.at<UIText>("content").setText(LT(GameTexts::fill(event.introduction, "#{name}", kind), LTOption::T24,
-                                          {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
+    const std::string text = GameTexts::fill(event.introduction, "#{name}", kind);
+    auto& content = page.at<UIText>("content");
+    for (const auto& [size, lines] : textFits) {
+      content.setText(LT(text, size, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
+      if (content.numLines() <= lines) break;
+    }
     page.at("go_button").param1 = events_[i];
   }
 }

@@ -199,6 +199,7 @@ void HUDBase::updateBattle(double seconds) {
     hideTexts();
     if (scoreView_ && !scoreView_->visible() && BattleTutorial::needShowGameOverDialog()) displayScoreDialog();
   }
+  world_->miniMapVisibal(!scoreView_ || !scoreView_->visible());
   if (!isOnline()) return;
   updateSignal();
   buffs_->update(seconds);

@@ -16,6 +16,7 @@
 #include "lobby/chat/GlobalChannel.h"
 #include "lobby/clan/ClanChannel.h"
 #include "net/packet/Player.h"
+#include "screens/clan/LegionHistoryListUIBase.h"
 #include "screens/frame/ExclamationButtonUIBase.h"
 #include "screens/frame/MenuBar.h"
 #include "screens/frame/Screens.h"
@@ -28,6 +29,7 @@
 #include "ui/display/UIText.h"
 #include "ui/widgets/UIButton2D.h"
 #include "ui/widgets/UIInputText.h"
+#include "ui/widgets/UIScrollBar2D.h"
 #include "ui/widgets/UITextArea2D.h"
 
 namespace karvo {
@@ -76,6 +78,12 @@ constexpr struct {
     {"SearchButtonPress", "assets/baseui/chat/SearchButtonPress.png"},
     {"Report_Button", "assets/baseui/chat/Report_Button.png"},
     {"Report_Button_Press", "assets/baseui/chat/Report_Button_Press.png"},
+    {"Legion_History_List_Bg", "assets/baseui/legion/Legion_History_List_Bg.png"},
+    {"History_Swords", "assets/baseui/legion/History_Swords.png"},
+    {"History_Winner", "assets/baseui/legion/History_Winner.png"},
+    {"Win", "assets/baseui/legion/Win.png"},
+    {"Draw", "assets/baseui/legion/Draw.png"},
+    {"Lose", "assets/baseui/legion/Lose.png"},
     // In the rows.
     {"Allow_Button_BackGround", "assets/baseui/chat/AllowButton_BackGround.png"},
     {"Allow_Button_Press", "assets/baseui/chat/AllowButton_Press.png"},
@@ -206,13 +214,17 @@ void ChatUIBase::showInput() {
       .setText(LT(LTString("CHAT_REPORT"), LTOption::T18, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_CENTER}));
 }
 
+// From the view's upper edge down to what stays free at the bottom of the screen, in design units.
+double ChatUIBase::roomBelow(const UIView& view) const {
+  return UIWindow::instance()->defaultScreenResolution().y - view.getAntiAdaptY(view.y()) - row_.below;
+}
+
 void ChatUIBase::showText() {
   scrollText_ = &at<UITextArea2D>("group/content_text");
   const auto& list = row_.channel == Channel::Global ? GlobalChannel::instance().chat_globle_list
                                                      : ClanChannel::instance().chat_legion_list;
-  const double top = scrollText_->getAntiAdaptY(scrollText_->y());
-  scrollText_->init(scrollText_->getAntiAdaptX(scrollText_->width()),
-                    UIWindow::instance()->defaultScreenResolution().y - top - row_.below, list.listElement());
+  scrollText_->init(scrollText_->getAntiAdaptX(scrollText_->width()), roomBelow(*scrollText_), list.listElement());
+  MenuBar::show(child("group/legion_tips"), isInClan());
   startRefreshMessages();
   updateToController();
 }
@@ -238,10 +250,16 @@ void ChatUIBase::showInvitation() {
 }
 
 void ChatUIBase::showResults() {
+  MenuBar::show(child("group/content_text"), false);
   if (!isInClan()) return;
+  const auto& history = Corps::instance().legion_history_messages;
+  auto& list = at<UIScrollBar2D>("group/content_group");
+  constexpr double rowWidth = 402;
+  list.init(rowWidth, roomBelow(list));
+  LegionHistoryListUIBase::addAll(list, history, LegionHistoryListUIBase::CHAT);
   auto& empty = at<UIText>("group/no_history_text");
   empty.setText(LT(LTString("SKIRMISH_LOG_NO_BATTLE"), LTOption::T26, {LTOption::COLOR_WHITE, LTOption::ALIGN_CENTER}));
-  empty.setVisible(Corps::instance().legion_history_messages.result_messages.empty());
+  empty.setVisible(history.result_messages.empty());
 }
 
 void ChatUIBase::entered() {

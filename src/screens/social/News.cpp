@@ -159,7 +159,7 @@ std::string battleName(const XMO_Legion_Arena_Message& message) {
                     : message.battle_type == BATTLE_TYPE::DEATH_MATCH_TYPE    ? "MSG_DEATH_MATCH"
                     : message.activity_id != 0                                ? "MSG_ACTIVITY"
                                                                               : nullptr;
-  return key ? "[" + LTString(key) + "]" : "";
+  return key ? "[" + LTString(key) + "] " : "";
 }
 
 std::optional<News> describe(const XMO_Legion_Arena_Message& message) {

@@ -16,8 +16,9 @@ namespace karvo {
 
 namespace {
 
-constexpr double titleHeight = 40, titleGap = 15;
-constexpr double indent = 55;  // as wide as the flag above
+constexpr double titleHeight = 40;
+constexpr double titleGap = 15, lineGap = 6;  // above a line with a name, and above one that follows another
+constexpr double indent = 55;                 // as wide as the flag above
 constexpr double flagWidth = 48, flagHeight = 36, flagGap = 7;
 constexpr double buttonGap = 25;
 
@@ -60,6 +61,7 @@ std::function<void()> openerOf(uint32_t id, void (*open)(uint32_t)) {
 NewsBase::NewsBase(News news, NewsList& list)
     : news_(std::move(news)), list_(list), text_(std::make_shared<RichParagraph>()) {
   item_->id = news_.id;
+  item_->paddingTop = lineGap;
   item_->add(text_);
   // What nobody says begins at the edge.
   ParagraphStyle style{.align = side()};
@@ -107,7 +109,7 @@ void NewsBase::showDividingLine(bool isShown) {
 void NewsBase::showTitle(bool isShown) {
   if (news_.senderId == 0 || isShown == (title_ != nullptr)) return;
   list_.hasChanged = true;
-  item_->paddingTop = isShown ? titleGap : 0;
+  item_->paddingTop = isShown ? titleGap : lineGap;
   if (!isShown) {
     showFlag(false);
     return item_->remove(std::exchange(title_, nullptr));

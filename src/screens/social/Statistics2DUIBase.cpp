@@ -30,7 +30,7 @@ namespace {
 constexpr double dimmed = 0.3;  // what has not been won
 constexpr double lowestScreen = 640, rowHeight = 50;
 // For texts
-constexpr double nameRoom = 206, editRoom = 84, clanRoom = 290, rankRoom = 136, leagueRoom = 182, cupRoom = 76,
+constexpr double nameRoom = 206, editRoom = 84, clanRoom = 290, rankRoom = 136, leagueRoom = 182, cupRoom = 70,
                  titleRoom = 276;
 
 // The figures, row by row.
@@ -64,7 +64,9 @@ void loadIcon(UIImage2D& image, const std::string& file) {
 void askFor(uint32_t mode, const char* key) {
   auto* views = UIViewManager::instance();
   views->createThisDialog(views->createAvatar(
-      {.valueKey = key, .value = std::make_shared<StyledText>(LT(LTString(key), LTOption::T28)), .mode = mode}));
+      {.valueKey = key,
+       .value = std::make_shared<StyledText>(LT(LTString(key), LTOption::T28, LTOption::COLOR_LIGHTKHAKI)),
+       .mode = mode}));
 }
 
 }  // namespace
@@ -142,14 +144,11 @@ void Statistics2DUIBase::spread() {
 void Statistics2DUIBase::load() {
   ask(GameDataManager::STATE_REQUEST_TYPE, {false}, [this](const op::Reply&) {
     const auto& data = Rankings::instance().stateData;
-    // An answer that was under way for the page before is not this player's.
-    const bool isOther = data && data->role_id != role_id_ && !std::exchange(hasAskedAgain_, true);
-    if (isOther) {
-      Rankings::instance().state_id = role_id_;
-      load();
-    } else if (data) {
+    if (data && data->role_id == role_id_) {
       data_ = data;
       setNum();
+    } else if (data && asking_ == Asking::First) {
+      asking_ = Asking::Again;  // that was still the answer for the page before
     }
   });
 }
@@ -268,13 +267,17 @@ void Statistics2DUIBase::setSeasonIcon() {
 }
 
 void Statistics2DUIBase::refresh() {
+  if (asking_ == Asking::Again) {
+    asking_ = Asking::Last;
+    Rankings::instance().state_id = role_id_;
+    load();
+  }
   if (!data_ || (!data_->has_person_cup && !data_->has_legion_cup)) return;
   const std::string left = Rankings::instance().getSeasonEndTimeFormat();
   if (left == countdown_) return;
   countdown_ = left;
-  const auto text = LT(left, LTOption::T24, {LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT});
-  if (data_->has_person_cup) write("top/seasonicon_1_text", text);
-  if (data_->has_legion_cup) write("top/seasonicon_2_text", text);
+  if (data_->has_person_cup) writeLine("top/seasonicon_1_text", left, cupRoom, LTOption::COLOR_WHITE);
+  if (data_->has_legion_cup) writeLine("top/seasonicon_2_text", left, cupRoom, LTOption::COLOR_WHITE);
 }
 
 // ---- Taps

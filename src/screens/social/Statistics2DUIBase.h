@@ -27,7 +27,6 @@ class Statistics2DUIBase : public Legion2DUIBase {
   void build() override;
   void load() override;
   void refresh() override;
-  uint32_t shownPlayer() const override { return role_id_; }
 
   void spread();
   void setNum();
@@ -44,7 +43,7 @@ class Statistics2DUIBase : public Legion2DUIBase {
   void writeLine(const std::string& view, const std::string& text, double room, LTOptions options);
 
   uint32_t role_id_ = 0;
-  bool hasAskedAgain_ = false;
+  enum class Asking : uint8_t { First, Again, Last } asking_ = Asking::First;
   Shared<XMO_State_Data> data_;  // once it is there
   std::string countdown_;        // to the end of the season, as it is written
   Handle name_, country_;

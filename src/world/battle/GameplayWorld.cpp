@@ -104,27 +104,28 @@ void GameplayWorld::update(double dt) {
   for (const auto& player : players_) {
     if (player->isActive()) player->savePreMoveState();
   }
+  const bool hasInput = hasLocalInput();  // the steps take the presses
   if (std::exchange(isFirstTimeUpdate_, false)) catchUp(dt);
   if (needQuickPlay_) doUpdate(dt, true);
 
   // The local clock drifts back to the server's while the player touches nothing.
   auto& sync = frameSync;
-  const bool standsStill = localNeedQuickPlayFrames < 0 && !hasLocalInput();
+  const bool standsStill = localNeedQuickPlayFrames < 0 && !hasInput;
   if (standsStill) ++localNeedQuickPlayFrames;
   sync.needUpdateLocal = !standsStill && !gameOver() && sync.gameLeftFrames() > 0;
   sync.needUpdateRemote = sync.remoteNotFasterThanLocal();
   if (sync.needUpdateLocal || sync.needUpdateRemote) {
     doUpdate(dt, false);
-    planQuickStep();
+    planQuickStep(hasInput);
   }
   if (miniMap_) miniMap_->update();
   // It may leave the battle.
   checkGameEnd();
 }
 
-void GameplayWorld::planQuickStep() {
+void GameplayWorld::planQuickStep(bool hasInput) {
   auto& sync = frameSync;
-  const bool owesLocal = localNeedQuickPlayFrames > 0 && !hasLocalInput();
+  const bool owesLocal = localNeedQuickPlayFrames > 0 && !hasInput;
   if (owesLocal) --localNeedQuickPlayFrames;
   sync.needUpdateLocal = owesLocal && sync.gameLeftFrames() > 0;
 

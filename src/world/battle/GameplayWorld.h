@@ -97,7 +97,6 @@ class GameplayWorld : public World {
   // What the next ticks do about it.
   int32_t localNeedQuickPlayFrames = 0;  // owed by the local clock, or the ticks for which it stands still
   int32_t needPauseFrames = 0;           // ticks without input, after a correction
-  bool isLoading = true;
   bool isCatchingUp() const { return isCatchingUp_; }  // with the time that loading took: nobody steers
   bool isFinishGame = false;                           // ends the battle after the coming tick
   bool gameOver() const { return frameSync.isGameOver; }
@@ -169,7 +168,7 @@ class GameplayWorld : public World {
   void doUpdate(double dt, bool isQuick);
   void catchUp(double dt);
   void physicsStep(double dt, bool isQuick);
-  void planQuickStep();
+  void planQuickStep(bool hasInput);
   void updateEntities(double dt);
   void noteEntity(uint32_t id, const char* marks);
   void updatePlayersIcon();

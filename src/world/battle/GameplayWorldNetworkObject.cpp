@@ -8,6 +8,7 @@
 #include "net/NetPackager.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
+#include "system/Timers.h"
 #include "world/battle/BattleHud.h"
 #include "world/battle/BattleTutorial.h"
 #include "world/battle/Entities.h"
@@ -19,6 +20,20 @@
 #include "world/battle/SpecialEffects.h"
 
 namespace karvo {
+
+namespace {
+
+// A debug aid: a line on which all comes late, and that takes nothing for the last seconds of each round.
+constexpr int64_t unstableDelay = 2000;
+constexpr double unstableRound = 15, unstableBlock = 5;
+
+bool isUnstable() { return configuration().NetDebugMode == Configuration::NetMode::Unstable; }
+
+void blockLine(bool isBlocked) {
+  if (auto* sessions = SessionManager::instance()) sessions->gameplaySession()->networkBlocking = isBlocked;
+}
+
+}  // namespace
 
 // Where a kind of message goes, and whether it waits for its frame.
 struct GameplayWorldNetworkObject::Route {
@@ -111,6 +126,7 @@ GameplayWorldNetworkObject::GameplayWorldNetworkObject(GameplayWorld& world) : w
 void GameplayWorldNetworkObject::dispose() {
   hooks_.clear();
   pending_.clear();
+  if (isUnstable()) blockLine(false);
 }
 
 void GameplayWorldNetworkObject::sendMsg(const XMO_Interface& message) {
@@ -130,6 +146,17 @@ void GameplayWorldNetworkObject::leave(const char* reason) {
 // -- the way of a message -------------------------------------------------------------------------------
 
 void GameplayWorldNetworkObject::onDataReceived(const MessagePtr& message) {
+  if (!isUnstable()) return receive(message);
+  hooks_.push_back(Timers::instance()->after(unstableDelay, [this, message] { receive(message); }));
+}
+
+void GameplayWorldNetworkObject::updateNetworkTest(double dt) {
+  netTestTimer_ -= dt;
+  if (netTestTimer_ < 0) netTestTimer_ = unstableRound;
+  blockLine(netTestTimer_ < unstableBlock);
+}
+
+void GameplayWorldNetworkObject::receive(const MessagePtr& message) {
   const auto* route = isBroken_ ? nullptr : find(*message);
   if (!route) return;
   if (!route->waits || !world_.isDynimicInfoRecved()) return route->handle(*this, *message);
@@ -203,6 +230,7 @@ void GameplayWorldNetworkObject::update(double dt) {
     PlayerNetworkObject(*world_.localPlayer()).sendPendingMoves();
   }
   if (world_.frameSync.needUpdateRemote) drain();
+  if (isUnstable()) updateNetworkTest(dt);
 }
 
 // -- clocks and commands --------------------------------------------------------------------------------

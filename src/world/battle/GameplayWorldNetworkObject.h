@@ -45,9 +45,11 @@ class GameplayWorldNetworkObject : public WorldNetworkObject {
   int32_t battleFrame(uint32_t frame) const;  // none lies beyond the battle's end
   int32_t getBulletFlyFrame(double distance, int32_t frame) const;
   bool isOwnPickup(const XMO_BC_EntityEvent& event) const;
+  void receive(const MessagePtr& message);
   void queue(int32_t frame, const MessagePtr& message);
   void dispatch(const XMO_Interface& message);
   void drain();
+  void updateNetworkTest(double dt);
 
   // What the battle is. These are in BattleInformation.cpp.
   void staticGameInfoHandler(const XMO_BC_StaticGameInfo_1_8_0& info);
@@ -80,6 +82,7 @@ class GameplayWorldNetworkObject : public WorldNetworkObject {
   GameplayWorld& world_;
   std::vector<Handle> hooks_;
   double frameSyncInterval_ = 0;  // seconds until the next one
+  double netTestTimer_ = 0;       // seconds until an unstable line is open again
   std::deque<Pending> pending_;   // by their frames, and by their arrival within one
   bool isBroken_ = false;
 };

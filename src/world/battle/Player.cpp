@@ -242,20 +242,20 @@ void Player::updateAction() {
 
 void Player::takeButtons(UserCmd& command) {
   const auto& numbers = tank_.numbers;
-  const auto takeSkill = [this](Joystick::Key key) {
+  // A press reaches one command, also in a tick of two steps.
+  const auto take = [this](Joystick::Key key) {
     const bool isPressed = joystick_->isPressed(key);
     joystick_->release(key);
     return isPressed;
   };
-  command.fireButton = joystick_->isPressed(Joystick::FIRE_KEY) && numbers.canFire();
-  command.mineButton = joystick_->isPressed(Joystick::MINE_KEY) && numbers.haveMine();
-  command.n2oButton =
-      joystick_->isPressed(Joystick::N2O_KEY) && numbers.haveN2O() && !numbers.haveEffect(EFFECT_TYPE::N2O);
-  if (joystick_->isPressed(Joystick::SCOPE_KEY)) toggleScope();
+  command.fireButton = take(Joystick::FIRE_KEY) && numbers.canFire();
+  command.mineButton = take(Joystick::MINE_KEY) && numbers.haveMine();
+  command.n2oButton = take(Joystick::N2O_KEY) && numbers.haveN2O() && !numbers.haveEffect(EFFECT_TYPE::N2O);
+  if (take(Joystick::SCOPE_KEY)) toggleScope();
   command.scopeMode = scopeMode();
-  command.skillButton1 = takeSkill(Joystick::SKILL_1_KEY);
-  command.skillButton2 = takeSkill(Joystick::SKILL_2_KEY);
-  command.skillButton3 = takeSkill(Joystick::SKILL_3_KEY);
+  command.skillButton1 = take(Joystick::SKILL_1_KEY);
+  command.skillButton2 = take(Joystick::SKILL_2_KEY);
+  command.skillButton3 = take(Joystick::SKILL_3_KEY);
 }
 
 void Player::updateAI() {
@@ -361,10 +361,10 @@ void Player::onEffect(int type, double value, double maxValue, int left, int tot
   if (type == EFFECT_TYPE::N2O) joystick_->overlay().N2OLastSec(left / perSecond);
 }
 
-void Player::onEffectEnd(int type, bool isReset) {
+void Player::onEffectEnd(int type) {
   if (type == EFFECT_TYPE::N2O) setBoostEffects(false);
   if (!isOwner) return;
-  if (isBuff(type) && !isReset) world_.hud().removebuff(type);
+  if (isBuff(type)) world_.hud().removebuff(type);
   if (type == EFFECT_TYPE::N2O) joystick_->overlay().N2OLastSec(0);
 }
 

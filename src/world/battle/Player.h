@@ -115,7 +115,7 @@ class Player : public TankObserver, public SoundListener {
   void onHealthChanged(double unclamped, uint32_t defaultHP) override;
   void onCoolDown(double owedSeconds, double fullSeconds, int ammo) override;
   void onEffect(int type, double value, double maxValue, int left, int total) override;
-  void onEffectEnd(int type, bool isReset) override;
+  void onEffectEnd(int type) override;
   void onItem(int itemType, int count, int change) override;
   bool isN2oUnlock() const override;
 

@@ -209,7 +209,6 @@ void PlayerDisplayObject::setAlive(bool isAlive) {
     place->setHasChanged(true);
   }
   tank_->setAlive(isAlive);
-  dissolveIcon(!isAlive);
   if (isAlive) {
     wreck_.reset();
     turretWreck_.reset();
