@@ -1,5 +1,3 @@
-#include <cmath>
-
 #include "base/ConstTypes.h"
 #include "lobby/GameTables.h"
 #include "lobby/garage/PlayerGoods.h"
@@ -12,10 +10,6 @@
 namespace karvo::analytics {
 
 namespace {
-
-std::string modelName(const DataTable& table, uint32_t model) {
-  return table.find("model_id", model)["model_name"].text();
-}
 
 std::string minutesSinceTankEvent() { return getTimeMarkBySeconds(refreshLastTankEventTime(), "m"); }
 
