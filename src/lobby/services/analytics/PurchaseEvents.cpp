@@ -99,7 +99,7 @@ void Relay::take(const XMO_Sales_Dedicated& sale) {
   log("Personal_Sales_Promotion", Value::Object{{"Type", sale.sales_type},
                                                 {"Model", sale.sales_model_id},
                                                 {"Discount", sale.discount},
-                                                {"Gems_Price", price},
+                                                {"Gems_Price", toUint32(price)},
                                                 {"Current_rank", currentRankLevel}});
 }
 
