@@ -5,6 +5,7 @@
 #include "lobby/chat/ChatTimes.h"
 #include "lobby/chat/GlobalChannel.h"
 #include "lobby/clan/ClanChannel.h"
+#include "screens/frame/ExclamationButtonUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/social/ChatUIBase.h"
 #include "screens/social/News.h"
@@ -148,6 +149,25 @@ TEST_F(Chat, LinesTellWhoSpeaks) {
   EXPECT_EQ(all[0], "<*#{playername}<#{playername}") << "typed, not filled in";
   EXPECT_EQ(all[1], ">Ada*>hi") << "the own line stands right, without the clan";
   EXPECT_THAT(all[2], HasSubstr("<*[Wolves] Boris<hello-")) << "the oldest has the time";
+}
+
+TEST_F(Chat, WhatIsInSightIsNotNew) {
+  using Counts = ExclamationButtonUIBase;
+  enterClan();
+  ChatTimes::instance().lastViewGlobeMessages = ChatTimes::instance().lastViewLegionMessages = 0;
+  const char* news =
+      R"({"army_id": 5, "msg_id": 1, "msg_type": 1, "sender_id": 8, "send_time": "2025-01-01 10:00:00"})";
+  push<XMO_Army_Message>(news);
+  say(8, "hello");
+  EXPECT_EQ(Counts::getNewGlobeMessageCount(), 1u);
+  openChat(2);
+  say(8, "hello again");
+  frames(1);
+  EXPECT_EQ(Counts::getNewGlobeMessageCount(), 0u);
+  EXPECT_EQ(Counts::getNewLegionMessageCount(), 1u);
+  EXPECT_TRUE(isShown("legion/update"));
+  openChat(3);
+  EXPECT_EQ(Counts::getNewLegionMessageCount(), 0u);
 }
 
 TEST_F(Chat, WhatOthersTypeIsCutAndCleaned) {

@@ -262,17 +262,17 @@ void ChatUIBase::showResults() {
   empty.setVisible(history.result_messages.empty());
 }
 
-void ChatUIBase::entered() {
-  GlobalChannel::instance().isInSight = row_.channel == Channel::Global;
-  ClanChannel::instance().isInSight = row_.channel == Channel::Clan;
+void ChatUIBase::entered() { noteView(); }
+
+// What the player has before their eyes is not new.
+void ChatUIBase::noteView() const {
   ChatTimes::savelastViewMessages(mode(), static_cast<double>(getLastViewMessageTime(mode())));
 }
 
 void ChatUIBase::dispose() {
   if (instance() == this) {
     stopRefreshMessages();
-    GlobalChannel::instance().isInSight = ClanChannel::instance().isInSight = false;
-    if (parent()) ChatTimes::savelastViewMessages(mode(), static_cast<double>(getLastViewMessageTime(mode())));
+    if (parent()) noteView();
   }
   submitted_ = {};
   scrollText_ = nullptr;
@@ -346,7 +346,9 @@ void ChatUIBase::updateToController() {
   if (!scrollText_) return;
   auto& list = row_.channel == Channel::Global ? GlobalChannel::instance().chat_globle_list
                                                : ClanChannel::instance().chat_legion_list;
-  if (std::exchange(list.hasChanged, false)) scrollText_->updateText();
+  if (!std::exchange(list.hasChanged, false)) return;
+  scrollText_->updateText();
+  if (parent()) noteView();
 }
 
 // ---- What the player does
