@@ -28,17 +28,27 @@ shot 3-refused
 tap dialog/yes
 wait 200
 tap $own/creat/name_text
-type on Wolves
+type onWolves
 tap $own/creat/type_centers
-wait 100
+tap $own/creat/browse
+until legionflagchoose 60000
+wait 300
+tap legionflagchoose/group/content_group/content/legion_flag_button_3
+tap legionflagchoose/group/confirm
+wait 300
 shot 4-filled
+read exhibition/top/diamond_num
 tap $own/creat/comfirm
 until $own/legion_list 60000
 wait 1000
+read exhibition/top/diamond_num
 shot 5-own-clan
 END
   meanwhile first 1-main tell found rank all 5
   ends_well first
+  local diamonds
+  mapfile -t diamonds < <(sed -n 's/^diamond_num: //p' "$work/first.log")
+  ((diamonds[1] == diamonds[0] + 30)) || fail "the first clan brings ${diamonds[0]} to ${diamonds[1]} diamonds"
   stop_host
   start_host found
   mv "$work/player-first" "$work/player-again"
@@ -46,9 +56,11 @@ END
 $to_clan
 until $own/legion_list 60000
 wait 500
+read $own/legion_list/legion_name_text
 shot 1-still-there
 END
   ends_well again
+  grep -q "^legion_name_text: IronWolves" "$work/again.log" || fail "the clan has gone"
 }
 
 # Through the list of all clans into one of them, and back to where the list stood.
