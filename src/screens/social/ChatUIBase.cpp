@@ -262,17 +262,17 @@ void ChatUIBase::showResults() {
   empty.setVisible(history.result_messages.empty());
 }
 
-void ChatUIBase::entered() { noteView(); }
+void ChatUIBase::entered() { saveView(); }
 
 // What the player has before their eyes is not new.
-void ChatUIBase::noteView() const {
+void ChatUIBase::saveView() const {
   ChatTimes::savelastViewMessages(mode(), static_cast<double>(getLastViewMessageTime(mode())));
 }
 
 void ChatUIBase::dispose() {
   if (instance() == this) {
     stopRefreshMessages();
-    if (parent()) noteView();
+    if (parent()) saveView();
   }
   submitted_ = {};
   scrollText_ = nullptr;
@@ -348,7 +348,8 @@ void ChatUIBase::updateToController() {
                                                : ClanChannel::instance().chat_legion_list;
   if (!std::exchange(list.hasChanged, false)) return;
   scrollText_->updateText();
-  if (parent()) noteView();
+  // Not on the disk: lines may come several times a second.
+  if (parent()) ChatTimes::sawMessages(mode(), static_cast<double>(getLastViewMessageTime(mode())));
 }
 
 // ---- What the player does
