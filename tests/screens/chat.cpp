@@ -309,6 +309,17 @@ TEST_F(Chat, RequestsToJoinAreAnsweredInTheirLine) {
   EXPECT_THAT(sent(), IsEmpty()) << "one answer is on its way";
 }
 
+TEST_F(Chat, WhoeverIsThrownOutReadsOfItBelowTheWayToAnotherClan) {
+  enterClan();
+  openChat(3);
+  push<XMO_Army_KickOut>(R"({"oper_id": 8, "oper_nickname": "Boris"})");
+  openChat(3);
+  EXPECT_THAT(lines(), ElementsAre(HasSubstr("Boris<MSG_TYPE_KICK_OUT")));
+  const auto& search = chat().at("group/search_button");
+  EXPECT_TRUE(search.visible());
+  EXPECT_GT(text().y(), search.y() + search.height());
+}
+
 TEST_F(Chat, AnInvitationLeadsToTheTeamsBattleList) {
   enterClan();
   table("map_info", R"([{"map_id": 9}, {"map_id": 1, "level_required": 1, "sale_in": 7},

@@ -223,6 +223,10 @@ void ChatUIBase::showText() {
   scrollText_ = &at<UITextArea2D>("group/content_text");
   const auto& list = row_.channel == Channel::Global ? GlobalChannel::instance().chat_globle_list
                                                      : ClanChannel::instance().chat_legion_list;
+  // Whoever was thrown out of a clan still reads of it, below the way to the next one.
+  constexpr double gap = 8;
+  const auto* search = child("group/search_button");
+  if (search && search->visible()) scrollText_->setY(search->y() + search->height() + getAdaptY(gap));
   scrollText_->init(scrollText_->getAntiAdaptX(scrollText_->width()), roomBelow(*scrollText_), list.listElement());
   MenuBar::show(child("group/legion_tips"), isInClan());
   startRefreshMessages();
