@@ -104,6 +104,7 @@ play() {
 # speaker NAME: a player of text alone, whose replies go to $work/NAME.out.
 speaker() {
   mkfifo "$work/$1.in"
+  : >"$work/$1.out"
   "$build/karvo" --console --server "$lobby" --update "$updates" --data "$work/player-$1" <>"$work/$1.in" \
     >"$work/$1.out" 2>&1 &
   speaker_pid=$!
