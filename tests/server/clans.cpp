@@ -141,7 +141,7 @@ TEST_F(Clans, ForgetTheRequestsOfWhoeverFoundOne) {
 
   XMO_Army_GetList search;
   search.search_type = 3;
-  search.keyword = "lONERS";
+  search.keyword = "lO NERS";
   search.count = 5;
   const auto clans = ada.ask<XMO_Army_List>(search);
   ASSERT_EQ(clans->armies.size(), 1u);
