@@ -2,6 +2,7 @@
 # Clans, against the local host: one is founded, others are looked for: tests/play/clans.sh BUILD_FOLDER [PART]
 source "$(dirname "$0")/lib.sh"
 
+size=$(choose 1280x720 640x360)
 own=exhibition/legion/legion2d
 to_clan="until exhibition/main 60000
 wait 500
@@ -10,7 +11,7 @@ tap exhibition/main/scrollbar/achievement_button"
 # A name too short is refused; the clan is there after both sides have started again, and its diamonds with it.
 found() {
   start_host found
-  play first <<END
+  play first --size "$size" <<END
 until exhibition/main 60000
 wait 300
 shot 1-main
@@ -30,6 +31,12 @@ wait 200
 tap $own/creat/name_text
 type on Wolves
 tap $own/creat/type_centers
+tap $own/creat/browse
+until legionflagchoose/group 60000
+wait 300
+tap legionflagchoose/group/content_group/content/legion_flag_button_2
+tap legionflagchoose/group/confirm
+gone legionflagchoose 60000
 wait 100
 shot 4-filled
 tap $own/creat/comfirm
@@ -42,19 +49,30 @@ END
   stop_host
   start_host found
   mv "$work/player-first" "$work/player-again"
-  play again <<END
+  play again --size "$size" <<END
 $to_clan
 until $own/legion_list 60000
 wait 500
 shot 1-still-there
 END
   ends_well again
+  speaker again
+  say again ARMY_VIEW_TYPE 0 false
+  (($(number again army_icon) == 2)) || fail "the chosen shield is lost"
+  hush
+  # Somebody of the same rank has all but the diamonds of the first clan.
+  speaker other
+  tell found rank all 5
+  hear other "^player.rank_level"
+  local loner
+  loner=$(sed -n 's/^player.money: .* -> //p' "$work/other.out")
+  (($(number again money) == loner + 30)) || fail "no diamonds for the first clan"
 }
 
 # Through the list of all clans into one of them, and back to where the list stood.
 find_one() {
   start_host find
-  play find <<END
+  play find --size "$size" <<END
 until exhibition/main 60000
 wait 500
 tap exhibition/top/user_box/top_user_button
