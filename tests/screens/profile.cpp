@@ -81,6 +81,11 @@ TEST_F(Profile, AsksAgainForWhomItShows) {
   EXPECT_EQ(text("top/name_text"), "");
   answer<XMO_State_Data>("State_Get_Data", stranger);
   EXPECT_EQ(text("top/name_text"), "Bob");
+
+  // Whoever the server means the second time is shown.
+  open(10, stranger);
+  answer<XMO_State_Data>("State_Get_Data", R"({"nickname": "Cid"})");
+  EXPECT_EQ(text("top/name_text"), "Cid");
 }
 
 TEST_F(Profile, LeadsToTheClanAndBack) {
