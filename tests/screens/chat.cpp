@@ -334,9 +334,11 @@ TEST_F(Chat, AnInvitationLeadsToTheTeamsBattleList) {
   fake(Screen::Battle, "battles");
   openChat(3);
   energy(9);
-  invite(2, 5);
-  press(1);
-  EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN") << "from level 9";
+  for (const int type : {5, 8}) {
+    invite(2, type);
+    press(1);
+    EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN") << "from level 9";
+  }
   invite(77, 9);
   press(1);
   EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN") << "a field that nobody knows";
