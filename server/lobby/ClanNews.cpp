@@ -103,8 +103,11 @@ void postInvitation(Lobby& lobby, Team& team) {
 void postAnswer(Lobby& lobby, const Team& team, const StoredPlayer& from, ArenaNews answer) {
   auto* invitation = find(lobby, team.news);
   if (!invitation) return;
-  std::erase_if(invitation->answers, [&](const auto& old) { return old.role_id == from.role_id; });
-  invitation->answers.push_back({from.role_id, answer});
+  auto& answers = invitation->answers;
+  const auto old = std::ranges::find(answers, from.role_id, &AboutTeam::Answer::role_id);
+  if (old != answers.end() && old->kind == answer) return;  // the others have read it
+  if (old != answers.end()) answers.erase(old);
+  answers.push_back({from.role_id, answer});
   const auto own = asReadBy(lobby, *invitation, from.role_id);
   if (auto* peer = lobby.find(from.role_id)) peer->send(*own);
   auto news = makeNews(lobby, team, from, answer);

@@ -1,5 +1,4 @@
 // The two channels of the chat: which rows stand there, what they share, and what a report holds.
-#include "lobby/chat/ChatTimes.h"
 #include "lobby/chat/GlobalChannel.h"
 #include "lobby/clan/ClanChannel.h"
 #include "tests/lobby/Lobby.h"
@@ -158,16 +157,6 @@ TEST_F(Channel, FollowsTheClan) {
   EXPECT_EQ(rows(), "") << "the chat is closed";
 }
 
-TEST_F(Channel, WhatIsInSightIsNotNew) {
-  auto& seen = ChatTimes::instance().lastViewLegionMessages;
-  seen = 0;
-  push<XMO_Army_Message>(R"({"army_id": 5, "msg_id": 1, "msg_type": 1, "send_time": "1970-01-01 00:00:01"})");
-  EXPECT_EQ(seen, 0);
-  channel.isInSight = true;
-  push<XMO_Army_Message>(R"({"army_id": 5, "msg_id": 2, "msg_type": 1, "send_time": "1970-01-01 00:00:02"})");
-  EXPECT_EQ(seen, 2000);
-}
-
 TEST_F(Channel, ReportsCarryEverythingAndHideWhatIsMeant) {
   for (const int id : {1, 2, 3, 4, 5}) {
     push<XMO_Army_Message>(fmt::format(
@@ -252,17 +241,6 @@ TEST_F(AllPlayers, TheNewestFiftyStay) {
   channel.message_limit_count = 0;
   say(8);
   EXPECT_EQ(channel.messages().size(), 51u);
-}
-
-TEST_F(AllPlayers, WhatIsInSightIsNotNew) {
-  auto& seen = ChatTimes::instance().lastViewGlobeMessages;
-  seen = 0;
-  say(8);
-  EXPECT_EQ(seen, 0);
-  channel.isInSight = true;
-  say(8);
-  EXPECT_EQ(seen, static_cast<double>(channel.newestTime()));
-  EXPECT_GT(seen, 0);
 }
 
 TEST_F(AllPlayers, ALineIsSentUnderThePlayersNameAndShownWhenItComesBack) {

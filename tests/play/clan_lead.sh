@@ -3,25 +3,6 @@
 # tests/play/clan_lead.sh BUILD_FOLDER
 source "$(dirname "$0")/lib.sh"
 
-# speaker NAME: a player of text alone, whose replies go to $work/NAME.out.
-speaker() {
-  mkfifo "$work/$1.in"
-  "$build/karvo" --console --server "$lobby" --update "$updates" --data "$work/player-$1" <>"$work/$1.in" \
-    >"$work/$1.out" 2>&1 &
-  speaker_pid=$!
-  children+=("$speaker_pid")
-  hear "$1" "^player: null -> {"
-}
-hear() { wait_for 60 grep -q -- "$2" "$work/$1.out" || fail "$1 never hears \"$2\": $(tail -n 5 "$work/$1.out")"; }
-# say NAME REQUEST [ARGUMENTS]: and waits until it has succeeded.
-say() {
-  echo "$2 ${*:3}" >"$work/$1.in"
-  hear "$1" "^$2 succeeded"
-}
-# number NAME FIELD: the last one that the player was told.
-number() { grep -o "\"$2\":[0-9]*" "$work/$1.out" | tail -n 1 | cut -d: -f2; }
-
-clock=
 start_host lead
 speaker founder
 tell lead rank all 5
@@ -29,9 +10,8 @@ hear founder "player.rank_level"
 say founder USERINFO_CHANGE_TYPE '"Iron Ada" SE'
 say founder ARMY_CREAT_TYPE '"Iron Wolves"' 3 3
 clan=$(number founder army_id)
-role=$(sed -n 's/^lobby \([0-9]*\) .*/\1/p' "$work/founder.out")
-kill "$speaker_pid"
-wait "$speaker_pid" 2>/dev/null || true
+role=$(role_of founder)
+hush
 
 speaker friend
 say friend USERINFO_CHANGE_TYPE '"Bolt" FI'

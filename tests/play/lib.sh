@@ -101,6 +101,32 @@ play() {
   children+=("$client_pid")
 }
 
+# speaker NAME: a player of text alone, whose replies go to $work/NAME.out.
+speaker() {
+  mkfifo "$work/$1.in"
+  : >"$work/$1.out"
+  "$build/karvo" --console --server "$lobby" --update "$updates" --data "$work/player-$1" <>"$work/$1.in" \
+    >"$work/$1.out" 2>&1 &
+  speaker_pid=$!
+  children+=("$speaker_pid")
+  hear "$1" "^player: null -> {"
+}
+hear() { wait_for 60 grep -q -- "$2" "$work/$1.out" || fail "$1 never hears \"$2\": $(tail -n 5 "$work/$1.out")"; }
+# say NAME REQUEST [ARGUMENTS]: and waits until it has succeeded.
+say() {
+  echo "$2 ${*:3}" >"$work/$1.in"
+  hear "$1" "^$2 succeeded"
+}
+# The number under which the host knows the player.
+role_of() { sed -n 's/^lobby \([0-9]*\) .*/\1/p' "$work/$1.out"; }
+# Ends the last speaker, who may then play on with pictures.
+hush() {
+  kill "$speaker_pid"
+  wait "$speaker_pid" 2>/dev/null || true
+}
+# number NAME FIELD: the last one that the player was told.
+number() { grep -o "\"$2\":[0-9]*" "$work/$1.out" | tail -n 1 | cut -d: -f2; }
+
 # Waits for the client and for a good end.
 ends_well() {
   local code=0

@@ -81,6 +81,11 @@ TEST_F(Profile, AsksAgainForWhomItShows) {
   EXPECT_EQ(text("top/name_text"), "");
   answer<XMO_State_Data>("State_Get_Data", stranger);
   EXPECT_EQ(text("top/name_text"), "Bob");
+
+  // Whoever the server means the second time is shown.
+  open(10, stranger);
+  answer<XMO_State_Data>("State_Get_Data", R"({"nickname": "Cid"})");
+  EXPECT_EQ(text("top/name_text"), "Cid");
 }
 
 TEST_F(Profile, LeadsToTheClanAndBack) {
@@ -92,6 +97,20 @@ TEST_F(Profile, LeadsToTheClanAndBack) {
   ASSERT_EQ(LegionUIBase::instance()->mode(), Legion2DUIBase::DETAILS_MODE);
   ASSERT_FALSE(lobbyUI->prevModeList.empty());
   EXPECT_EQ(lobbyUI->prevModeList.back().key, "9") << "the same player again";
+}
+
+TEST_F(Profile, GoesBackToTheRankingThatItCameFrom) {
+  open(7, R"({"role_id": 7, "nickname": "Ada"})");
+  PrevLegion2DStatus ranking;
+  ranking.parentViewType = SCREEN_MODE::LEGION_RANKINGS;
+  ranking.legion2DUIMode = Legion2DUIBase::GLOBAL_PERSON_MODE;
+  ranking.select_button = LegionUIBase::PERSONAL_BUTTON;
+  lobbyUI->prevModeList = {ranking};
+  page().returnLastLegion2D();
+  answer<XMO_Toplist_List>("Toplist_GetList", "{}");
+  settle();
+  EXPECT_EQ(LegionUIBase::instance()->type(), SCREEN_MODE::LEGION_RANKINGS) << "with the tabs of the rankings";
+  EXPECT_EQ(LegionUIBase::instance()->mode(), Legion2DUIBase::GLOBAL_PERSON_MODE);
 }
 
 }  // namespace

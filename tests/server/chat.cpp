@@ -81,12 +81,14 @@ TEST_F(Chat, TellsTheClanOfItsTeams) {
   const auto others = ada.wait<XMO_Legion_Arena_Message>();
   EXPECT_NE(others->msg_id, invitation->msg_id);
   EXPECT_EQ(others->sender_id, bobID);
+  bob.send(refuse);
+  bob.ask<XMO_Team_Base_Refuse_Join_Result>(refuse);
 
   XMO_Team_Base_Join join;
   join.team_id = refuse.team_id;
   ada.send(join);
   const auto joined = ada.wait<XMO_Legion_Arena_Message>();
-  EXPECT_EQ(joined->msg_id, invitation->msg_id);
+  EXPECT_EQ(joined->msg_id, invitation->msg_id) << "who refuses again is not heard";
   EXPECT_EQ(joined->msg_type, MSG_TYPE_ELAMT_Join);
   EXPECT_EQ(ada.wait<XMO_Team_Base_Join_Result>()->err_code, 0);
   const auto team = ada.wait<XMO_Team_Base_Info>();

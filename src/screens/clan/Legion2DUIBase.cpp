@@ -289,6 +289,11 @@ void Legion2DUIBase::returnLastLegion2D() {
       (isOfClans && last.select_button == LegionUIBase::PERSONAL_BUTTON)) {
     return lobby->backUI();
   }
+  // The player's own pages may have been opened from a ranking, which has other tabs.
+  if (last.parentViewType != controller_.type()) {
+    const uint32_t side = last.parentViewType;
+    return lobby->enterLegionUI(side, false, std::make_shared<PrevLegion2DStatus>(std::move(last)), false);
+  }
   controller_.enterLegion2DStatusMode(std::move(last));
 }
 

@@ -223,6 +223,10 @@ void ChatUIBase::showText() {
   scrollText_ = &at<UITextArea2D>("group/content_text");
   const auto& list = row_.channel == Channel::Global ? GlobalChannel::instance().chat_globle_list
                                                      : ClanChannel::instance().chat_legion_list;
+  // Whoever was thrown out of a clan still reads of it, below the way to the next one.
+  constexpr double gap = 8;
+  const auto* search = child("group/search_button");
+  if (search && search->visible()) scrollText_->setY(search->y() + search->height() + getAdaptY(gap));
   scrollText_->init(scrollText_->getAntiAdaptX(scrollText_->width()), roomBelow(*scrollText_), list.listElement());
   MenuBar::show(child("group/legion_tips"), isInClan());
   startRefreshMessages();
@@ -262,17 +266,17 @@ void ChatUIBase::showResults() {
   empty.setVisible(history.result_messages.empty());
 }
 
-void ChatUIBase::entered() {
-  GlobalChannel::instance().isInSight = row_.channel == Channel::Global;
-  ClanChannel::instance().isInSight = row_.channel == Channel::Clan;
+void ChatUIBase::entered() { saveView(); }
+
+// What the player has before their eyes is not new.
+void ChatUIBase::saveView() const {
   ChatTimes::savelastViewMessages(mode(), static_cast<double>(getLastViewMessageTime(mode())));
 }
 
 void ChatUIBase::dispose() {
   if (instance() == this) {
     stopRefreshMessages();
-    GlobalChannel::instance().isInSight = ClanChannel::instance().isInSight = false;
-    if (parent()) ChatTimes::savelastViewMessages(mode(), static_cast<double>(getLastViewMessageTime(mode())));
+    if (parent()) saveView();
   }
   submitted_ = {};
   scrollText_ = nullptr;
@@ -346,7 +350,10 @@ void ChatUIBase::updateToController() {
   if (!scrollText_) return;
   auto& list = row_.channel == Channel::Global ? GlobalChannel::instance().chat_globle_list
                                                : ClanChannel::instance().chat_legion_list;
-  if (std::exchange(list.hasChanged, false)) scrollText_->updateText();
+  if (!std::exchange(list.hasChanged, false)) return;
+  scrollText_->updateText();
+  // Not on the disk: lines may come several times a second.
+  if (parent()) ChatTimes::sawMessages(mode(), static_cast<double>(getLastViewMessageTime(mode())));
 }
 
 // ---- What the player does

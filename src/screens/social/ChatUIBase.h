@@ -65,6 +65,7 @@ class ChatUIBase : public OnlyOne<ChatUIBase, LobbyScreen> {
   void showResults();
   void updateSendBlock();
   void updateMarks();
+  void saveView() const;
   // Lays the text out again when its channel has changed.
   void updateToController();
   std::vector<int32_t> idsInSight() const;

@@ -144,12 +144,13 @@ void Statistics2DUIBase::spread() {
 void Statistics2DUIBase::load() {
   ask(GameDataManager::STATE_REQUEST_TYPE, {false}, [this](const op::Reply&) {
     const auto& data = Rankings::instance().stateData;
-    if (data && data->role_id == role_id_) {
-      data_ = data;
-      setNum();
-    } else if (data && asking_ == Asking::First) {
+    if (!data) return;
+    if (data->role_id != role_id_ && asking_ == Asking::First) {
       asking_ = Asking::Again;  // that was still the answer for the page before
+      return;
     }
+    data_ = data;
+    setNum();
   });
 }
 
