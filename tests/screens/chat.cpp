@@ -410,7 +410,7 @@ TEST_F(Chat, NamesStandWhereTheyBelong) {
   const auto team = newsOf(make<XMO_Legion_Arena_Message>(
       R"({"msg_type": 8, "battle_type": 8, "activity_id": 3, "match_army_name": "Wolves", "sender_id": 8,
         "members": [{"role_nickname": "A"}, {"role_nickname": "#{legionname}"}]})"));
-  EXPECT_EQ(team->text.plain(), "[CLAN WAR] Victory over Wolves!\nA\n#{legionname}\n");
+  EXPECT_EQ(team->text.plain(), "[CLAN BATTLE] Victory over Wolves!\nA\n#{legionname}\n");
   const auto post = newsOf(
       make<XMO_Army_Message>(R"({"msg_type": 11, "msg_matter": "5", "sender_id": 8, "oper_nickname": "Boris"})"));
   EXPECT_THAT(post->text.plain(), HasSubstr("Boris: " + getDutyString(5)));
