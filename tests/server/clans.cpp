@@ -113,6 +113,8 @@ TEST_F(Clans, ChangeLevelsByRank) {
   bob.wait<XMO_Army_SetAccess_Succeed>();
 
   // Whoever stands highest follows the founder.
+  while (cid.wait<XMO_Army_Message>()->msg_matter != "1") {
+  }
   bob.received.clear();
   cid.received.clear();
   ada.ask<XMO_Army_Part_Succeed>(XMO_Army_Part());
