@@ -6,11 +6,6 @@ clock=
 # Freed memory that the address sanitizer keeps for later is no leak.
 export ASAN_OPTIONS=quarantine_size_mb=1:thread_local_quarantine_size_kb=64:$ASAN_OPTIONS
 
-hangar="until exhibition/main 60000
-dismiss 1000
-tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 60000
-wait 1000"
 fight="$first_battle
 until hud 60000"
 

@@ -16,7 +16,13 @@ export ASAN_OPTIONS=detect_leaks=0
 # choose LONG SHORT: the second for ctest, which sets PLAY=short so that nobody waits long for it.
 choose() { [[ ${PLAY:-} == short ]] && echo "$2" || echo "$1"; }
 
-# Lines of a client's script: from a battle's last board to its results, and on into the hangar.
+# Lines of a client's script: from the start of the game into the hangar.
+hangar="until exhibition/main 60000
+dismiss 1000
+tap exhibition/main/scrollbar/next_button
+until exhibition/bottom 60000
+wait 1000"
+# From a battle's last board to its results, and on into the hangar.
 results="tap hud/score/group/continue
 until exhibition/resultframe 60000
 wait 500"

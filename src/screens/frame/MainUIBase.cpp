@@ -146,7 +146,6 @@ void MainUIBase::setUpServices() {
     icon.setVisible(false);
     at("google_login_button").setVisible(false);
   }
-  at("sign_in").setVisible(isBuilt(Screen::Sign));
   at<UIText>("fackbook_invite_button/text")
       .setText(
           LT(LTString("DIALOG_FACEBOOK_TITLE"), LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_CENTER}));
@@ -278,7 +277,7 @@ void MainUIBase::updateMarks() {
   MenuBar::show(mark(0), Rankings::instance().needShowSeasonAvatar);
   MenuBar::show(child("fackbook_invite_button/update"), SocialAccount::instance().noRewardFund() != 0);
   MenuBar::show(child("sign_in/update"), !SignIn::instance().isSignUp);
-  const bool hasAchievements = PlayerAccount::instance().hasUnlockedAchievement() && isBuilt(Screen::Achievement);
+  const bool hasAchievements = PlayerAccount::instance().hasUnlockedAchievement();
   MenuBar::show(child("trophy"), hasAchievements);
   MenuBar::show(child("trophy/update"), player && player->achievement_reward_num > 0);
 }
@@ -287,7 +286,7 @@ void MainUIBase::updateMarks() {
 
 void MainUIBase::onLegionButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || !canOpen(Screen::Legion)) return;
+  if (!lobby) return;
   lobby->clearPrevModeList();
   Rankings::instance().is_season = false;
   lobby->enterLegionUI(SCREEN_MODE::LEGION_RANKINGS);
@@ -300,14 +299,14 @@ void MainUIBase::onAchievementButtonClicked() {
 
 void MainUIBase::onTankShowRoomButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || !canOpen(Screen::MyShowRoom)) return;
+  if (!lobby) return;
   lobby->enterMyShowRoomUI(0);
   AnalyticsIOS::logClickMainMenuShowroom();
 }
 
 void MainUIBase::onOptionButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen(Screen::Option)) lobby->enterOptionUI();
+  if (lobby) lobby->enterOptionUI();
 }
 
 void MainUIBase::onNextButtonClicked() {
@@ -318,7 +317,7 @@ void MainUIBase::onNextButtonClicked() {
 
 void MainUIBase::onSignInButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen(Screen::Sign)) lobby->enterSignInUI();
+  if (lobby) lobby->enterSignInUI();
 }
 
 void MainUIBase::onTrophyButtonClicked() {
@@ -327,7 +326,7 @@ void MainUIBase::onTrophyButtonClicked() {
 
 void MainUIBase::onStatsButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || !canOpen(Screen::Legion)) return;
+  if (!lobby) return;
   lobby->clearPrevModeList();
   Rankings::instance().is_season = false;
   lobby->enterStatisticsUI();
@@ -343,7 +342,7 @@ void MainUIBase::onFackbookLikeButtonClicked() {
 void MainUIBase::onFackbookInviteButtonClicked() {
   constexpr uint32_t friends = 3;
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen(Screen::Friend)) lobby->enterExclamationUI(friends);
+  if (lobby) lobby->enterExclamationUI(friends);
 }
 
 void MainUIBase::onGooglePlayLoginButtonClicked() {
