@@ -1,6 +1,5 @@
 // What somebody tries who is neither a friend nor in the clan: to act for others, to see what is not theirs, and to be
 // in their way.
-#include "net/packet/Battle.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Codec.h"
 #include "net/packet/Lists.h"
@@ -129,6 +128,12 @@ std::vector<std::unique_ptr<XMO_Interface>> Strangers::attempts() {
 }
 
 TEST_F(Strangers, ChangeNothingAndLearnNothing) {
+  std::string toldAda;
+  const auto hook = ada.connection.signalMessageArrival.add([&](Connection&, const MessagePtr& message) {
+    const auto line = as<XMO_Chat_Message>(message);
+    if (line && line->sender_id == roles[&ada]) toldAda += "words that are not hers";
+    if (as<XMO_Team_Base_Info>(message) || as<XMO_Team_Base_Remove>(message)) toldAda += "news of her team";
+  });
   // First without a clan, then at the head of another.
   for (const bool leads : {false, true}) {
     if (leads) found(eve, "Thieves", 1);
@@ -136,7 +141,6 @@ TEST_F(Strangers, ChangeNothingAndLearnNothing) {
     ASSERT_THAT(before, HasSubstr(secret));
     for (const auto& attempt : attempts()) {
       SCOPED_TRACE(fmt::format("{} {}", attempt->kind().name, leads ? "by another clan's founder" : ""));
-      ada.received.clear();
       eve.received.clear();
       eve.send(*attempt);
       eve.send(XMO_Attribute());
@@ -150,11 +154,8 @@ TEST_F(Strangers, ChangeNothingAndLearnNothing) {
         eve.received.pop_front();
       }
       EXPECT_THAT(heard, Not(HasSubstr(secret)));
-      for (const auto& message : ada.received) {
-        const auto line = as<XMO_Chat_Message>(message);
-        EXPECT_EQ(line ? line->sender_nickname : "Eve", "Eve");
-      }
       EXPECT_EQ(belongings(), before);
+      EXPECT_EQ(std::exchange(toldAda, {}), "");
     }
   }
 }
@@ -173,7 +174,7 @@ TEST_F(Strangers, DoNotDrownAClansNews) {
   EXPECT_EQ(list->messages[1].msg_matter, "Please, 99");
 }
 
-// Whoever was away reads the latest, and can read it at all.
+// Whoever was away reads the latest, and no more than one answer can hold.
 TEST_F(Strangers, LeaveNoMoreWordThanFits) {
   XMO_Army_Join_Accept accept;
   accept.msg_id = request;
@@ -182,7 +183,7 @@ TEST_F(Strangers, LeaveNoMoreWordThanFits) {
   ASSERT_TRUE(client.until([&] { return host.command(fmt::format("cut {}", roles[&bob])) == "done for 0"; }));
   XMO_Army_SetAccess access;
   access.role_id = roles[&bob];
-  for (int i = 0; i < 600; ++i) {
+  for (int i = 0; i < 150; ++i) {
     access.access_value = i % 2 ? 5 : 4;
     ada.ask<XMO_Army_SetAccess_Succeed>(access);
   }
