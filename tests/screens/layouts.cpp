@@ -9,6 +9,7 @@
 #include "lobby/battles/BattleResults.h"
 #include "lobby/battles/Battles.h"
 #include "lobby/clan/ClanRecords.h"
+#include "lobby/clan/Rankings.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/TechManager.h"
 #include "lobby/progress/Achievements.h"
@@ -22,6 +23,7 @@
 #include "screens/advisor/ShowTouchAnimation.h"
 #include "screens/battles/BattleUIBase.h"
 #include "screens/clan/LegionHistoryUIBase.h"
+#include "screens/clan/LegionUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
@@ -254,8 +256,12 @@ void Layouts::showLayouts(const std::function<void(const XmlNode&)>& check) {
                                                         {"legion2D", 5},       {"legion2D_rank", 8}};
   for (const auto& [name, page] : clanPages) {
     openers[name] = [&, mode = page] {
-      ClanRecords::instance().army_list = make<XMO_Army_List>(R"({"armies": [{"army_id": 3, "army_icon": 1}]})");
-      ClanRecords::instance().army_details = make<XMO_Army_Info>(R"({"army_id": 3, "army_icon": 1})");
+      ClanRecords::instance().army_list = make<XMO_Army_List>(R"({"armies": [{"army_id": 3, "army_icon": 1,
+        "army_name": "Nordmannsson", "total_member": 50, "limit_member": 50, "total_exploit": 12345678}]})");
+      ClanRecords::instance().army_details = make<XMO_Army_Info>(R"({"army_id": 3, "army_icon": 1, "army_mode": 2,
+        "army_name": "Nordmannsson", "total_member": 50, "limit_member": 50, "total_exploit": 12345678, "lvl_cup": 1234,
+        "members": [{"role_id": 9, "role_nickname": "Nordmannsson", "role_rank_level": 7, "access": 8,
+          "exploit_score": 1234567, "lvl_cup": 123}]})");
       auto kept = std::make_shared<PrevLegion2DStatus>();
       kept->legion2DUIMode = mode;
       kept->key = mode == 5 ? "3" : "";
@@ -334,6 +340,41 @@ void Layouts::showStates(const std::function<void()>& check) {
          hud.showLock(longest("HUD_SCOPE_EXP"));
        }},
   };
+  // The rankings and a player, as the server tells of them.
+  const auto answer = [&] {
+    frames(20);
+    reply<XMO_Toplist_List>(R"({"role_nickname": "Nordmannsson", "role_serial": 12345, "role_rank_exploit": 1234567,
+      "main_group": 3, "secondary_group": 2, "next_main_group": 3, "next_secondary_group": 1,
+      "season_end_time": "2030-01-01", "army_name": "Nordmannsson", "army_serial": 12345, "army_exploit": 12345678,
+      "rank": [{"serial_number": 100, "role_id": 5, "role_nickname": "Nordmannsson", "exploit": 12345678}],
+      "army": [{"serial_number": 100, "army_id": 5, "army_icon": 1, "army_name": "Nordmannsson", "army_member": 50,
+        "limit_member": 50, "exploit": 12345678}],
+      "season_groups": [{"main_group": 3, "secondary_group": 2, "reward_type": 1, "reward_number": 3000}]})");
+    reply<XMO_State_Data>(R"({"role_id": 9, "nickname": "Nordmannsson", "nationality": "DE", "level": 50,
+      "rank_level": 7, "army_id": 5, "army_icon": 2, "army_name": "Nordmannsson", "main_group": 4, "secondary_group": 2,
+      "season_exploit": 1234567, "fire_count": 1000000, "score_count": 1000000, "run_distance": 12345678,
+      "total_killed": 123456, "total_dead": 123456, "total_war_count": 123456, "help_killed": 123456,
+      "one_shot_killed": 123456, "has_person_cup": 12})");
+    frames(3);
+  };
+  using Clans = LegionUIBase;
+  for (const auto enter :
+       {&Clans::enterGlobalLegionMode, &Clans::enterGlobalPersonMode, &Clans::enterSeasonLegionMode,
+        &Clans::enterSeasonPersonMode, &Clans::enterSeasonTopPersonMode, &Clans::enterLegionVsLegionMode}) {
+    shown.emplace_back(fmt::format("ranking {}", shown.size()), [&, enter] {
+      lobbyUI->enterLegionUI(SCREEN_MODE::LEGION_RANKINGS);
+      answer();
+      settle();
+      std::invoke(enter, *Clans::instance());
+      answer();
+    });
+  }
+  shown.emplace_back("another player", [&] {
+    Rankings::instance().state_id = 9;
+    lobbyUI->prevSelected = Legion2DUIBase::STATISTICS_MODE;
+    lobbyUI->enterLegionUI(SCREEN_MODE::LEGION_PERSONAL);
+    answer();
+  });
   for (uint32_t mode : {1, 2}) {
     shown.emplace_back(fmt::format("battle list {}", mode), [&, mode] {
       Battles::instance().last_select_battle_play_mode = mode;
