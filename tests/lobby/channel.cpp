@@ -128,7 +128,7 @@ TEST_F(Channel, ARowChangesInItsPlace) {
   channel.changeLegionNews(line(1, 8, "10:00:00", MSG_TYPE_REFUSE_JOIN));
   channel.changeLegionNews(invitation);
   EXPECT_NE(list[0].view.get(), before);
-  EXPECT_EQ(rows(), "|1 2! 3 ");
+  EXPECT_EQ(rows(), "|1 2! 3! ") << "a team tells whose it is";
   EXPECT_TRUE(channel.chat_legion_list.hasChanged);
 }
 

@@ -2,6 +2,7 @@
 # Clans, against the local host: one is founded, others are looked for: tests/play/clans.sh BUILD_FOLDER [PART]
 source "$(dirname "$0")/lib.sh"
 
+size=$(choose 1280x720 640x360)
 own=exhibition/legion/legion2d
 to_clan="until exhibition/main 60000
 wait 500
@@ -10,7 +11,7 @@ tap exhibition/main/scrollbar/achievement_button"
 # A name too short is refused; the clan is there after both sides have started again, and its diamonds with it.
 found() {
   start_host found
-  play first <<END
+  play first --size "$size" <<END
 until exhibition/main 60000
 wait 300
 shot 1-main
@@ -52,7 +53,7 @@ END
   stop_host
   start_host found
   mv "$work/player-first" "$work/player-again"
-  play again <<END
+  play again --size "$size" <<END
 $to_clan
 until $own/legion_list 60000
 wait 500
@@ -66,7 +67,7 @@ END
 # Through the list of all clans into one of them, and back to where the list stood.
 find_one() {
   start_host find
-  play find <<END
+  play find --size "$size" <<END
 until exhibition/main 60000
 wait 500
 tap exhibition/top/user_box/top_user_button

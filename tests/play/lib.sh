@@ -84,6 +84,14 @@ stop_host() {
 # tell NAME COMMAND...: a line for the host's input.
 tell() { echo "${@:2}" >"$work/host-$1/in"; }
 
+# make_old FOLDER: an older installation, for `--assets`, which has something to fetch.
+make_old() {
+  mkdir "$1"
+  ln -s "$root/assets" "$1/assets"
+  echo '{"ver":0,"count":1}' >"$1/version.inf"
+  sed -E 's/"[0-9a-f]{32}",("ui\/country\/[A-F])/"0",\1/g' "$root/list.inf" >"$1/list.inf"
+}
+
 # From the hangar into the first battle of the list.
 first_battle="dismiss 1500
 tap exhibition/bottom/scrollbar/battle_button
@@ -110,6 +118,7 @@ play() {
 # speaker NAME: a player of text alone, whose replies go to $work/NAME.out.
 speaker() {
   mkfifo "$work/$1.in"
+  : >"$work/$1.out"
   "$build/karvo" --console --server "$lobby" --update "$updates" --data "$work/player-$1" <>"$work/$1.in" \
     >"$work/$1.out" 2>&1 &
   speaker_pid=$!

@@ -334,9 +334,11 @@ TEST_F(Chat, AnInvitationLeadsToTheTeamsBattleList) {
   fake(Screen::Battle, "battles");
   openChat(3);
   energy(9);
-  invite(2, 5);
-  press(1);
-  EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN") << "from level 9";
+  for (const int type : {5, 8}) {
+    invite(2, type);
+    press(1);
+    EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN") << "from level 9";
+  }
   invite(77, 9);
   press(1);
   EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN") << "a field that nobody knows";
@@ -408,7 +410,7 @@ TEST_F(Chat, NamesStandWhereTheyBelong) {
   const auto team = newsOf(make<XMO_Legion_Arena_Message>(
       R"({"msg_type": 8, "battle_type": 8, "activity_id": 3, "match_army_name": "Wolves", "sender_id": 8,
         "members": [{"role_nickname": "A"}, {"role_nickname": "#{legionname}"}]})"));
-  EXPECT_EQ(team->text.plain(), "[CLAN WAR] Victory over Wolves!\nA\n#{legionname}\n");
+  EXPECT_EQ(team->text.plain(), "[CLAN BATTLE] Victory over Wolves!\nA\n#{legionname}\n");
   const auto post = newsOf(
       make<XMO_Army_Message>(R"({"msg_type": 11, "msg_matter": "5", "sender_id": 8, "oper_nickname": "Boris"})"));
   EXPECT_THAT(post->text.plain(), HasSubstr("Boris: " + getDutyString(5)));

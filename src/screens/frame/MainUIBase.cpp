@@ -28,10 +28,12 @@
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
 #include "screens/frame/ExhibitionUIBase.h"
+#include "screens/frame/Fitting.h"
 #include "screens/frame/MenuBar.h"
 #include "screens/frame/OnlyOne.h"
 #include "screens/frame/Screens.h"
 #include "screens/frame/TopUIBase.h"
+#include "screens/progress/ListRow.h"
 #include "system/Clock.h"
 #include "ui/UIViewFactory.h"
 #include "ui/XMLResourcesBase.h"
@@ -156,12 +158,21 @@ void MainUIBase::showSocialOffer() {
   if (offer == socialOffer_) return;
   socialOffer_ = offer;
   for (int i = 0; i < 3; ++i) at(socialButtons[i]).setVisible(offer.button == SocialOffer::Login + i);
-  at("fackbook_login_button/icon_group/fb_icon").setVisible(offer.diamonds == 0);
-  at("fackbook_login_button/icon_group/icon_group").setVisible(offer.diamonds > 0);
   const auto reward =
       LT(offer.diamonds, LTOption::NUMBER_DIAMOND, {LTOption::NUMBER_MODE_SMALL, LTOption::ALIGN_CENTER});
-  at<UIText>("fackbook_login_button/icon_group/icon_group/text").setText(reward);
   at<UIText>("fackbook_like_button/icon_group/text").setText(reward);
+  // The word, and what the login is good for.
+  auto& login = at("fackbook_login_button/icon_group");
+  auto& word = login.at<UIText>("text");
+  auto &diamonds = login.at("icon_group"), &friends = login.at("fb_icon");
+  constexpr double wordRoom = 76;
+  writeShrunk(
+      word, wordRoom,
+      LT(LTString("FACEBOOK_LOGIN_FACEBOOK"), LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
+  login.at<UIText>("icon_group/text").setText(reward);
+  diamonds.setVisible(offer.diamonds > 0);
+  friends.setVisible(offer.diamonds == 0);
+  centreTogether(login.width() / 2, 6, {&word, &diamonds, &friends});
 }
 
 void MainUIBase::updateGoogleButtonAndText() {

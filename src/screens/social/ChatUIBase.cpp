@@ -197,6 +197,8 @@ void ChatUIBase::writeTabs() {
     tab->setEnabled(std::string_view(name) != row_.tab);
     const bool isKorean = std::string_view(name).starts_with("kore_");
     tab->setVisible(isKorean == isKorea && (std::string_view(name) != "legion_team" || isInClan()));
+    // Up to the edge of the screen, where a thumb cannot miss it.
+    tab->setTouchRect(Rectangle{tab->x(), 0, tab->width(), tab->y() + tab->height()});
   }
 }
 
@@ -221,8 +223,13 @@ double ChatUIBase::roomBelow(const UIView& view) const {
 
 void ChatUIBase::showText() {
   scrollText_ = &at<UITextArea2D>("group/content_text");
-  const auto& list = row_.channel == Channel::Global ? GlobalChannel::instance().chat_globle_list
-                                                     : ClanChannel::instance().chat_legion_list;
+  auto& list = row_.channel == Channel::Global ? GlobalChannel::instance().chat_globle_list
+                                               : ClanChannel::instance().chat_legion_list;
+  // A social network may lend the player another picture.
+  country_ = PlayerAccount::instance().signalNationality.add([&list] {
+    list.removeAllFlags();
+    list.addAllFlags();
+  });
   // Whoever was thrown out of a clan still reads of it, below the way to the next one.
   constexpr double gap = 8;
   const auto* search = child("group/search_button");
@@ -250,6 +257,8 @@ void ChatUIBase::showInvitation() {
   button.at<UIText>("text").setText(
       LT(LTString("ARMY_JOIN_LEGION"), LTOption::T26, {LTOption::COLOR_BLACK, LTOption::ALIGN_CENTER}));
   button.setVisible(true);
+  const double x = getAdaptX(20), y = getAdaptY(20);
+  button.setTouchRect(Rectangle{button.x() - x, button.y() - y, button.width() + 2 * x, button.height() + 2 * y});
   MenuBar::show(child("group/title_line"), false);
 }
 
@@ -279,6 +288,7 @@ void ChatUIBase::dispose() {
     if (parent()) saveView();
   }
   submitted_ = {};
+  country_ = {};
   scrollText_ = nullptr;
   OnlyOne::dispose();
 }

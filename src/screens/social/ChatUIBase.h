@@ -72,7 +72,7 @@ class ChatUIBase : public OnlyOne<ChatUIBase, LobbyScreen> {
 
   const ModeRow& row_;
   UITextArea2D* scrollText_ = nullptr;  // null where the mode shows results
-  Handle submitted_;
+  Handle submitted_, country_;
 };
 
 }  // namespace karvo
