@@ -54,6 +54,7 @@ std::string giveBonus(Host& host, std::string_view who, const Reward& reward, co
     bonus.title = title;
     give(host.lobby, *player, reward, bonus);
     host.lobby.send(*player, bonus);
+    watchAchievements(host.lobby, *player);
   }
   host.world.hasChanged = true;
   return done(players.size());

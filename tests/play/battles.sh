@@ -9,24 +9,6 @@ export ASAN_OPTIONS=quarantine_size_mb=1:thread_local_quarantine_size_kb=64:$ASA
 fight="$first_battle
 until hud 60000"
 
-# stock NAME WORD: what the host knows of its one player, who stands still meanwhile: "fund", "energy", "level".
-stock() {
-  kill -STOP "$client_pid"
-  : >"$work/host-$1/out"
-  tell "$1" players
-  wait_for 10 grep -q " online," "$work/host-$1/out" || fail "the host of $1 does not answer"
-  sed -n "s/.* $2 \([0-9]*\).*/\1/p;T;q" "$work/host-$1/out"
-  kill -CONT "$client_pid"
-}
-
-# shown NAME TEXT COUNT: what the client's script read last of a text, once it has done so that often.
-shown() {
-  wait_for 120 test "$(grep -c "^$2: " "$work/$1.log")" -ge "$3" || fail "$1 has not read $2"
-  sed -n "s/^$2: //p" "$work/$1.log" | tail -1 | tr -d ,
-}
-
-equal() { [[ $2 == "$3" ]] || fail "$1: $2 is not $3"; }
-
 # From the hangar into the first battle and back, again, and then another day.
 circle() {
   local battles before earned fund
