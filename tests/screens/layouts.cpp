@@ -347,6 +347,9 @@ void Layouts::showStates(const std::function<void()>& check) {
          hud.showTipsText(LT("Nordmannsson" + LTString("HUD_GOT") + LTString(longest("HUD_U")), LTOption::T40,
                              LTOption::ALIGN_CENTER));
          hud.showLock(longest("HUD_SCOPE_EXP"));
+         for (auto& line : hud.at("special_text").children()) {
+           if (auto* text = dynamic_cast<UIText*>(line.get())) text->showtime = 60;
+         }
        }},
   };
   // The rankings and a player, as the server tells of them.
