@@ -157,6 +157,8 @@ class Screen {
     if (one.view->readable() == other.view->readable() && one.view->absRect() == other.view->absRect()) return;
     for (auto& a : one.lines) {
       for (auto& b : other.lines) {
+        // What the GPU draws may have its cover there too, and a countdown over the whole board is meant to be.
+        if ((a.order == 0) != (b.order == 0) || std::max(a.whole.height, b.whole.height) > 200) continue;
         // Ink is lower than its line.
         const auto both = intersect(ink(a.seen), ink(b.seen));
         if (both.width < slack || both.height < slack) continue;

@@ -105,12 +105,21 @@ class Layouts : public Screens {
     preloadHUD();
     settle();
     lobbyUI->setVisible(false);
+    // Its line is open, or most of the HUD would stand still.
+    auto& session = *SessionManager::instance()->gameplaySession();
+    if (!session.isOnline()) {
+      session.connect("battle", 1);
+      battlePeer.emplace(world.network.socket(), MESSAGE_FLAG_BINARY | MESSAGE_FLAG_NOT_DEFLATE);
+      EXPECT_TRUE(battlePeer->accept());
+      frames(2);
+    }
     battle = std::make_unique<ToldBattle>(static_cast<uint32_t>(type));
     return battle->hud();
   }
 
   std::vector<std::string> faults;
   std::shared_ptr<UIView> bubble, pointer;
+  std::optional<GamePeer> battlePeer;
   std::unique_ptr<ToldBattle> battle;
 };
 
@@ -338,6 +347,9 @@ void Layouts::showStates(const std::function<void()>& check) {
          hud.showTipsText(LT("Nordmannsson" + LTString("HUD_GOT") + LTString(longest("HUD_U")), LTOption::T40,
                              LTOption::ALIGN_CENTER));
          hud.showLock(longest("HUD_SCOPE_EXP"));
+         for (auto& line : hud.at("special_text").children()) {
+           if (auto* text = dynamic_cast<UIText*>(line.get())) text->showtime = 60;
+         }
        }},
   };
   // The rankings and a player, as the server tells of them.
@@ -460,7 +472,7 @@ class Texts : public Layouts, public testing::WithParamInterface<std::tuple<Poin
 
 TEST_P(Texts, FitOnEveryScreen) {
   const auto check = [this] {
-    frames(45);  // until pages have come in
+    frames(40);  // until pages have come in, and before words have faded
     for (auto& fault : textFaults(*window)) ADD_FAILURE() << fault;
   };
   for (const auto& language : std::get<1>(GetParam())) {
