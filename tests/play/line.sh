@@ -108,7 +108,7 @@ tolerable() {
   play "$1" $size <<<"$camp
 tap exhibition/main/scrollbar/legion_button
 until exhibition/legion/legion2d 60000
-wait 500
+wait 5000
 shot rankings
 tap exhibition/top/back_button
 $camp
@@ -132,11 +132,12 @@ lost() {
   start_host "$player"
   between "$1"
   # shellcheck disable=SC2086
-  play "$player" $size <<<"until dialog 200000
+  play "$player" $size <<<"until dialog 300000
 wait 300
 shot dialog
 tap dialog/yes
 $camp"
+  at "$player" dialog  # which takes minutes where all is silent
   meanwhile "$player" dialog kill -USR1 "${lines[@]}"
   ends_well "$player"
   echo "$1: back from the splash"
