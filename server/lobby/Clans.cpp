@@ -143,12 +143,19 @@ void describeClan(const StoredArmy& army, bool isSeason, Answer& answer) {
   answer.create_time = dateText(army.created_at);
 }
 
+// As players look for a name: their fields take no blanks.
+std::string withoutBlanks(const std::string& name) {
+  auto text = ZQUtility::lowerCase(name);
+  std::erase(text, ' ');
+  return text;
+}
+
 std::string onList(Call& call, const XMO_Army_GetList& ask, XMO_Army_List& list) {
   constexpr uint32_t search = 3;
-  const auto keyword = ZQUtility::lowerCase(ask.keyword);
+  const auto keyword = withoutBlanks(ask.keyword);
   for (const auto* army : rankedArmies(call.lobby, false)) {
     if (list.armies.size() >= std::min(ask.count, mostClans)) break;
-    const bool isMeant = ZQUtility::lowerCase(army->army_name).find(keyword) != std::string::npos;
+    const bool isMeant = withoutBlanks(army->army_name).find(keyword) != std::string::npos;
     if (ask.search_type == search && !isMeant) continue;
     describeClan(*army, false, list.armies.emplace_back());
   }

@@ -128,7 +128,7 @@ TEST_F(Clans, ForgetTheRequestsOfWhoeverFoundOne) {
   bob.ask<XMO_Army_Join_WaittingResponse>(join);
   const auto request = ada.wait<XMO_Army_Message>();
   XMO_Army_Create found;
-  found.army_name = "Loners";
+  found.army_name = "Two Loners";
   found.army_icon = 3;
   found.army_mode = 1;
   bob.ask<XMO_Army_Create_Succeed>(found);
@@ -141,11 +141,11 @@ TEST_F(Clans, ForgetTheRequestsOfWhoeverFoundOne) {
 
   XMO_Army_GetList search;
   search.search_type = 3;
-  search.keyword = "lONERS";
+  search.keyword = "twoLONERS";  // as fields without blanks let it be typed
   search.count = 5;
   const auto clans = ada.ask<XMO_Army_List>(search);
   ASSERT_EQ(clans->armies.size(), 1u);
-  EXPECT_EQ(clans->armies[0].army_name, "Loners");
+  EXPECT_EQ(clans->armies[0].army_name, "Two Loners");
 }
 
 TEST_F(Clans, LeaveWordForThoseWhoAreAway) {
