@@ -12,6 +12,7 @@ namespace {
 
 struct World : LobbyWorld {
   explicit World(size_t rows) {
+    GlobalChannel::instance().initiate(session);
     synchronise({});
     openScreens().open(Screen::Chat, {.subMode = ChatUIBase::GLOBLE_MODE});
     settle();
@@ -40,11 +41,13 @@ struct World : LobbyWorld {
 void newLine(benchmark::State& state) {
   World world(static_cast<size_t>(state.range(0)));
   if (!ChatUIBase::isReady()) return state.SkipWithError("the chat is not there");
+  const auto& rows = GlobalChannel::instance().chat_globle_list.rows();
   for (auto _ : state) {
     world.say();
     ChatUIBase::instance()->update(0.033);
     Graveyard::empty();
   }
+  state.counters["rows"] = static_cast<double>(rows.size());
 }
 BENCHMARK(newLine)->Arg(5)->Arg(50)->Unit(benchmark::kMicrosecond);
 

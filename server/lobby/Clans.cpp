@@ -82,6 +82,7 @@ void post(Lobby& lobby, StoredArmy& army, ArmyNews kind, const StoredPlayer& sen
 void leaveWord(Lobby& lobby, StoredPlayer& player, OfflineNews kind, const StoredPlayer& from, const StoredArmy& army,
                int32_t number) {
   if (player.is_robot) return;
+  if (player.messages.size() >= mostMessages) player.messages.erase(player.messages.begin());
   auto& word = player.messages.emplace_back();
   word.msg_id = static_cast<int32_t>(lobby.world.newID());
   word.msg_type = LEGION_TYPE;
@@ -96,12 +97,15 @@ void leaveWord(Lobby& lobby, StoredPlayer& player, OfflineNews kind, const Store
   word.role_nationality = from.nationality;
 }
 
+bool isRequestOf(const StoredPlayer& player, const XMO_Army_Message& news) {
+  return news.msg_type == MSG_TYPE_REQUEST_JOIN && news.sender_id == player.role_id;
+}
+
 // Whoever has found a clan asks no other, and this one only what is being answered.
 void withdrawRequests(Lobby& lobby, const StoredPlayer& player, int32_t answered) {
   for (auto& army : lobby.world.armies) {
     std::erase_if(army.messages, [&](const XMO_Army_Message& request) {
-      const bool isOpen = request.msg_type == MSG_TYPE_REQUEST_JOIN && request.sender_id == player.role_id;
-      if (!isOpen || request.msg_id == answered) return false;
+      if (!isRequestOf(player, request) || request.msg_id == answered) return false;
       auto news = request;
       news.msg_type = MSG_TYPE_PLAYER_JOINED_ARMY;
       tellMembers(lobby, army, news);
@@ -143,19 +147,32 @@ void describeClan(const StoredArmy& army, bool isSeason, Answer& answer) {
   answer.create_time = dateText(army.created_at);
 }
 
+<<<<<<< cc910c1aa0930e62340d6e142bcf8b0c4ff78cdc
 // As players look for a name: their fields take no blanks.
 std::string withoutBlanks(const std::string& name) {
   auto text = ZQUtility::lowerCase(name);
+=======
+// Players can't type blanks where they look for a name, nor need they mind its capitals.
+std::string searchable(const std::string& name) {
+  std::string text = ZQUtility::lowerCase(name);
+>>>>>>> b0b7b8ab07d98f042536cbabaca3c7bd0380bcf6
   std::erase(text, ' ');
   return text;
 }
 
 std::string onList(Call& call, const XMO_Army_GetList& ask, XMO_Army_List& list) {
   constexpr uint32_t search = 3;
+<<<<<<< cc910c1aa0930e62340d6e142bcf8b0c4ff78cdc
   const auto keyword = withoutBlanks(ask.keyword);
   for (const auto* army : rankedArmies(call.lobby, false)) {
     if (list.armies.size() >= std::min(ask.count, mostClans)) break;
     const bool isMeant = withoutBlanks(army->army_name).find(keyword) != std::string::npos;
+=======
+  const auto keyword = searchable(ask.keyword);
+  for (const auto* army : rankedArmies(call.lobby, false)) {
+    if (list.armies.size() >= std::min(ask.count, mostClans)) break;
+    const bool isMeant = searchable(army->army_name).find(keyword) != std::string::npos;
+>>>>>>> b0b7b8ab07d98f042536cbabaca3c7bd0380bcf6
     if (ask.search_type == search && !isMeant) continue;
     describeClan(*army, false, list.armies.emplace_back());
   }
@@ -211,7 +228,10 @@ void onJoin(Call& call, const XMO_Army_Join& ask) {
   if (refusal) return lobby.refuse(peer, ask, refusal);
   if (army->army_mode == ByRequest) {
     if (textWidth(ask.request_matter) > longestSignature) return lobby.refuse(peer, ask, "SERVER_ERROR_NAME_ILLEGAL");
-    post(lobby, *army, MSG_TYPE_REQUEST_JOIN, player, ask.request_matter);
+    // Whoever asks again changes what stands there, or could push all else out of the clan's news.
+    const auto& news = army->messages;
+    const auto old = std::find_if(news.begin(), news.end(), [&](const auto& m) { return isRequestOf(player, m); });
+    post(lobby, *army, MSG_TYPE_REQUEST_JOIN, player, ask.request_matter, nullptr, old == news.end() ? 0 : old->msg_id);
     XMO_Army_Join_WaittingResponse wait;
     wait.army_id = army->army_id;
     return lobby.send(player, wait);

@@ -13,14 +13,16 @@ constexpr uint32_t answerSeconds = 8;
 constexpr uint32_t recruitSeconds = 60;
 constexpr size_t recruitsUpTo = 10;  // members
 
-bool isPlayers(Lobby& lobby, const StoredArmy& army) {
-  return std::any_of(army.members.begin(), army.members.end(),
-                     [&](const auto& member) { return !lobby.world.player(member.role_id)->is_robot; });
+// Whether one who may do so much at least is no robot.
+bool hasPlayer(Lobby& lobby, const StoredArmy& army, uint32_t access) {
+  return std::any_of(army.members.begin(), army.members.end(), [&](const auto& member) {
+    return member.access >= access && !lobby.world.player(member.role_id)->is_robot;
+  });
 }
 
-// Players decide for themselves who may come.
+// Players decide for themselves who may come, where they have a say in it.
 void answerRequests(Lobby& lobby, StoredArmy& army) {
-  if (isPlayers(lobby, army)) return;
+  if (hasPlayer(lobby, army, clan::MayAdmit)) return;
   const auto* leader = lobby.world.player(army.members.front().role_id);
   std::vector<int32_t> open;
   for (const auto& message : army.messages) {
@@ -37,7 +39,7 @@ void tickCompany(Lobby& lobby, uint32_t previous) {
     if (now / answerSeconds != previous / answerSeconds) answerRequests(lobby, army);
     const bool isTime = (now - army.created_at) / recruitSeconds != (previous - army.created_at) / recruitSeconds;
     if (lobby.isLively && previous >= army.created_at && isTime && army.members.size() < recruitsUpTo &&
-        isPlayers(lobby, army)) {
+        hasPlayer(lobby, army, clan::Member)) {
       recruit(lobby, army);
     }
   }

@@ -7,7 +7,7 @@
 namespace karvo {
 
 // What the lobby server sets for everybody, by the names that the game uses. Asked afresh each time,
-// because a new settings message counts at once. GameManager offers all of it as its own.
+// because a new settings message counts at once.
 struct GameSettings {
   // A missing number is 0, a missing flag false, a missing list none.
   static double number(std::string_view key, double otherwise = 0) {

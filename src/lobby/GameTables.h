@@ -41,7 +41,7 @@ struct Economy;
   X(TECH_UPGRADE, "tech_upgrade")                                \
   X(TECH_EFFECT_TYPE, "tech_special_effect_type")
 
-// Questions about the static tables alone. GameManager offers all of them as its own.
+// Questions about the static tables alone.
 class GameTables {
 #define KARVO_TABLE(field, table) std::shared_ptr<DataTable> field##_;
   struct Bound {

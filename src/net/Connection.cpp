@@ -98,9 +98,16 @@ void Connection::noteAddresses() {
 }
 
 void Connection::onData(std::span<const uint8_t> bytes) {
-  lastTransfer_ = clockMilliseconds();
-  pingCount_ = 0;
+  // After nonsense the rest of a frame may never come, and even the answer to a ping vanishes in it. So once there was
+  // need to ask, only the end of that frame shows that the server can be heard.
+  const bool isWaiting = pingCount_ > 0 && !received_.bytes().empty();
   received_.add(bytes);
+  const auto frame = received_.bytes();
+  const bool isHeard = !isWaiting || (frame.size() >= 2 && frame.size() >= size_t{frame[0]} + frame[1] * 256u);
+  if (isHeard) {
+    lastTransfer_ = clockMilliseconds();
+    pingCount_ = 0;
+  }
   if (!isVerified_) {
     const auto waiting = received_.bytes();
     if (waiting.size() < PublicKey::PUBLIC_KEY_RECV_DATA_LEN) return;

@@ -128,10 +128,6 @@ TEST_F(Startup, TheSplashStaysThreeSecondsAfterTheFilesAreThere) {
   EXPECT_GE(clockMilliseconds() - answered, SplashState::STAY_TIME);
   EXPECT_LT(clockMilliseconds() - answered, SplashState::STAY_TIME + 1000);
   EXPECT_EQ(std::any_cast<Screen>(entered), Screen::Main);
-
-  GameDataManager::instance().enterBattle(1, 0, 0, nullptr);
-  ASSERT_TRUE(dialog()) << "there are no battles yet";
-  EXPECT_EQ(dialog()->contentKey(), "NOT_BUILT_YET");
 }
 
 TEST_F(Startup, DownloadsFillTheBarAndAResetEmptiesIt) {

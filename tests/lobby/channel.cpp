@@ -1,5 +1,4 @@
 // The two channels of the chat: which rows stand there, what they share, and what a report holds.
-#include "lobby/chat/ChatTimes.h"
 #include "lobby/chat/GlobalChannel.h"
 #include "lobby/clan/ClanChannel.h"
 #include "tests/lobby/Lobby.h"
@@ -129,7 +128,7 @@ TEST_F(Channel, ARowChangesInItsPlace) {
   channel.changeLegionNews(line(1, 8, "10:00:00", MSG_TYPE_REFUSE_JOIN));
   channel.changeLegionNews(invitation);
   EXPECT_NE(list[0].view.get(), before);
-  EXPECT_EQ(rows(), "|1 2! 3 ");
+  EXPECT_EQ(rows(), "|1 2! 3! ") << "a team tells whose it is";
   EXPECT_TRUE(channel.chat_legion_list.hasChanged);
 }
 
@@ -156,16 +155,6 @@ TEST_F(Channel, FollowsTheClan) {
   corps.eventAddMessage = nullptr;
   channel.renewAllList();
   EXPECT_EQ(rows(), "") << "the chat is closed";
-}
-
-TEST_F(Channel, WhatIsInSightIsNotNew) {
-  auto& seen = ChatTimes::instance().lastViewLegionMessages;
-  seen = 0;
-  push<XMO_Army_Message>(R"({"army_id": 5, "msg_id": 1, "msg_type": 1, "send_time": "1970-01-01 00:00:01"})");
-  EXPECT_EQ(seen, 0);
-  channel.isInSight = true;
-  push<XMO_Army_Message>(R"({"army_id": 5, "msg_id": 2, "msg_type": 1, "send_time": "1970-01-01 00:00:02"})");
-  EXPECT_EQ(seen, 2000);
 }
 
 TEST_F(Channel, ReportsCarryEverythingAndHideWhatIsMeant) {
@@ -252,17 +241,6 @@ TEST_F(AllPlayers, TheNewestFiftyStay) {
   channel.message_limit_count = 0;
   say(8);
   EXPECT_EQ(channel.messages().size(), 51u);
-}
-
-TEST_F(AllPlayers, WhatIsInSightIsNotNew) {
-  auto& seen = ChatTimes::instance().lastViewGlobeMessages;
-  seen = 0;
-  say(8);
-  EXPECT_EQ(seen, 0);
-  channel.isInSight = true;
-  say(8);
-  EXPECT_EQ(seen, static_cast<double>(channel.newestTime()));
-  EXPECT_GT(seen, 0);
 }
 
 TEST_F(AllPlayers, ALineIsSentUnderThePlayersNameAndShownWhenItComesBack) {

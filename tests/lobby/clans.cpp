@@ -201,7 +201,9 @@ TEST_F(Clan, LevelsAndModesChange) {
   const auto& [ada, bob] = std::tie(corps.members[0], corps.members[1]);
   EXPECT_TRUE(bob->is_founder && bob->is_manager && bob->access == 9);
   EXPECT_TRUE(!ada->is_founder && ada->is_manager && ada->access == 8);
-  EXPECT_THAT(takeLog(), ElementsAre("member 8", "add 3", "member 8", "add 4"));
+  news(MSG_TYPE_ACCESS_CHANGED, 5, R"("msg_matter": "12", "sender_id": 8, "oper_id": 7)");
+  EXPECT_FALSE(ada->is_founder || ada->is_manager) << "of a level that nobody knows";
+  EXPECT_THAT(takeLog(), ElementsAre("member 8", "add 3", "member 8", "add 4", "member 8", "add 5"));
   push<XMO_New_LegionName>(R"({"legion_name": "Steel"})");
   EXPECT_EQ(corps.info->army_name, "Steel");
   EXPECT_THAT(takeLog(), ElementsAre("info 10"));

@@ -5,7 +5,7 @@
 #include "lobby/services/FacebookOG2Imp.h"
 #include "lobby/services/SocialFriends.h"
 #include "lobby/services/SocialNetwork.h"
-#include "net/ServerLog.h"
+#include "media/Stage.h"
 #include "tests/lobby/Lobby.h"
 
 namespace karvo {
@@ -239,6 +239,30 @@ TEST_F(Social, PostsGoOutOnceThePlayerIsLoggedIn) {
   EXPECT_THAT(sent(), IsEmpty());
   network.answer("{}");
   EXPECT_THAT(sent(), ElementsAre(StartsWith("Facebook_Invited")));
+  for (int request = 0; request < 2; ++request) answerBonus(0, 0, 0);  // and that for what is left
+  sent();
+  for (const std::string& page : {std::string("1"), socialNames().pageID}) {
+    world.app.find<FacebookOG2Imp>()->likePageOnSocial();
+    network.answer(R"({"data": [{"id": ")" + page + R"("}]})");
+    EXPECT_EQ(sent().size(), page == "1" ? 0u : 1u);
+  }
+}
+
+TEST_F(Social, ThePageOpensOutsideAndCountsOnTheWayBack) {
+  connectNetwork();
+  StageOptions options;
+  options.isHeadless = true;
+  auto& stage = world.app.create<Stage>(options);
+  SocialIOS::openPage();
+  SocialIOS::openPage();
+  EXPECT_EQ(presenter->opened, socialNames().page);
+  EXPECT_THAT(sent(), IsEmpty());
+  for (const size_t likes : {1, 0}) {
+    stage.injectActive(false);
+    stage.injectActive(true);
+    stage.runFrame();
+    EXPECT_EQ(sent().size(), likes);
+  }
 }
 
 // ---- The friends

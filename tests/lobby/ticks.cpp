@@ -186,6 +186,10 @@ TEST_F(Ticks, OneNoticeASecond) {
   EXPECT_THAT(presenter->dialogs, IsEmpty());
   NotificationManager::instance()->update(0.03, Notification::PRIORITY_LOW);
   EXPECT_EQ(presenter->answer(), "one");
+  push<XMO_Server_Notice>(R"({"type_id": 201})");
+  pass(1000);
+  lobbyFrames(1);
+  EXPECT_EQ(presenter->answer(), "CHAT_ABUSE");
 }
 
 TEST_F(Ticks, ThePublishersRewardIsSpelledOut) {

@@ -133,6 +133,18 @@ TEST_F(ConnectionTest, PingsSilentServersAndGivesUpAfter90Seconds) {
   EXPECT_EQ(log.size(), 2u);
 }
 
+TEST_F(ConnectionTest, GivesUpOnAFrameThatNeverEnds) {
+  ASSERT_TRUE(peer.accept());
+  peer.socket().receive(Bytes{0xFF, 0xFF, 1, 2, 3});
+  for (int i = 0; i < 2; ++i) {
+    world.pass(31'000);
+    peer.send(XMO_Pong());  // nobody can read it
+  }
+  EXPECT_TRUE(connection.isOnline());
+  world.pass(30'000);
+  EXPECT_THAT(log, ElementsAre("connected", "timeout online"));
+}
+
 TEST_F(ConnectionTest, EachFailureRaisesOneSignal) {
   world.pass(91'000);
   EXPECT_THAT(log, ElementsAre("timeout"));

@@ -5,12 +5,6 @@ source "$(dirname "$0")/lib.sh"
 clock=
 declare -A hosts
 
-hangar="until exhibition/main 60000
-dismiss 1000
-tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 60000
-wait 1000"
-
 join="$first_battle
 until hud 60000"
 

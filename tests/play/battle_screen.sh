@@ -4,12 +4,6 @@
 source "$(dirname "$0")/lib.sh"
 clock=
 
-hangar="until exhibition/main 60000
-dismiss 1000
-tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 60000
-wait 1000"
-
 last="until hud/top/top_bg/top_backgroud_3 300000
 wait 450
 shot countdown

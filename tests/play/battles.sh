@@ -6,11 +6,6 @@ clock=
 # Freed memory that the address sanitizer keeps for later is no leak.
 export ASAN_OPTIONS=quarantine_size_mb=1:thread_local_quarantine_size_kb=64:$ASAN_OPTIONS
 
-hangar="until exhibition/main 60000
-dismiss 1000
-tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 60000
-wait 1000"
 fight="$first_battle
 until hud 60000"
 
@@ -77,10 +72,12 @@ wait 3000"
   ends_well circle
 }
 
-# Many short battles in a row. The peak after the last is hardly above that of the fifth.
+# Many short battles in a row. Each has its own peak, a little higher or lower by chance; the lowest of the last five is
+# hardly above that of the five up to the tenth.
 rounds() {
-  local times=${1:-20} first=5
+  local times=${1:-20} first=10
   local -a peak
+  lowest() { printf '%s\n' "${peak[@]:$1:5}" | sort -n | head -n 1; }
   start_host rounds
   tell rounds battles 3600
   play rounds --size 640x360 < <(
@@ -97,13 +94,17 @@ $home"
     at rounds "$i"
     rm "$shots/rounds-$i.png"
     peak[i]=$(awk '/^VmHWM/ { print $2 }' "/proc/$client_pid/status")
+    echo 5 >"/proc/$client_pid/clear_refs"  # the next peak counts from here
     tell rounds energy all 10
     tell rounds finish
   done
   ends_well rounds
   echo "peak in kB in each round: ${peak[*]}"
-  ((times <= first)) || ((peak[times] <= peak[first] * 105 / 100)) ||
-    fail "the peak grew from ${peak[first]} to ${peak[times]} kB in $((times - first)) rounds"
+  ((times >= first + 5)) || return 0
+  local early late
+  early=$(lowest $((first - 4)))
+  late=$(lowest $((times - 4)))
+  ((late <= early * 105 / 100)) || fail "the peak grew from $early to $late kB in $((times - first)) rounds"
 }
 
 parts=()

@@ -58,12 +58,8 @@ END
 # An older installation fetches what has changed, behind a bar that moves.
 downloads() {
   start_host downloads
-  local old=$work/old
-  mkdir "$old"
-  ln -s "$root/assets" "$old/assets"
-  echo '{"ver":0,"count":1}' >"$old/version.inf"
-  sed -E 's/"[0-9a-f]{32}",("ui\/country\/[A-F])/"0",\1/g' "$root/list.inf" >"$old/list.inf"
-  play downloads --assets "$old" <<'END'
+  make_old "$work/old"
+  play downloads --assets "$work/old" <<'END'
 until loading 60000
 wait 100
 shot 1-bar

@@ -28,12 +28,9 @@ prepare() {
   sleep 0.5
 }
 
-# Into the hangar, from the start; there the new levels and ranks are celebrated, one after another.
-hangar='until exhibition/main 60000
-dismiss 1000
-tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 60000
-dismiss 4000'
+# There the new levels and ranks are celebrated, one after another.
+hangar="$hangar
+dismiss 4000"
 size=$(choose 1280x720 640x360)
 buy=exhibition/garage/use_buy_button/buy_button
 upgrade=exhibition/garage/level/upgrade_use_buy_button

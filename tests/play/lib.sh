@@ -16,7 +16,13 @@ export ASAN_OPTIONS=detect_leaks=0
 # choose LONG SHORT: the second for ctest, which sets PLAY=short so that nobody waits long for it.
 choose() { [[ ${PLAY:-} == short ]] && echo "$2" || echo "$1"; }
 
-# Lines of a client's script: from a battle's last board to its results, and on into the hangar.
+# Lines of a client's script: from the start of the game into the hangar.
+hangar="until exhibition/main 60000
+dismiss 1000
+tap exhibition/main/scrollbar/next_button
+until exhibition/bottom 60000
+wait 1000"
+# From a battle's last board to its results, and on into the hangar.
 results="tap hud/score/group/continue
 until exhibition/resultframe 60000
 wait 500"
@@ -78,6 +84,14 @@ stop_host() {
 # tell NAME COMMAND...: a line for the host's input.
 tell() { echo "${@:2}" >"$work/host-$1/in"; }
 
+# make_old FOLDER: an older installation, for `--assets`, which has something to fetch.
+make_old() {
+  mkdir "$1"
+  ln -s "$root/assets" "$1/assets"
+  echo '{"ver":0,"count":1}' >"$1/version.inf"
+  sed -E 's/"[0-9a-f]{32}",("ui\/country\/[A-F])/"0",\1/g' "$root/list.inf" >"$1/list.inf"
+}
+
 # From the hangar into the first battle of the list.
 first_battle="dismiss 1500
 tap exhibition/bottom/scrollbar/battle_button
@@ -104,6 +118,7 @@ play() {
 # speaker NAME: a player of text alone, whose replies go to $work/NAME.out.
 speaker() {
   mkfifo "$work/$1.in"
+  : >"$work/$1.out"
   "$build/karvo" --console --server "$lobby" --update "$updates" --data "$work/player-$1" <>"$work/$1.in" \
     >"$work/$1.out" 2>&1 &
   speaker_pid=$!

@@ -4,10 +4,7 @@
 source "$(dirname "$0")/lib.sh"
 read -ra options <<<"${*:2} $(choose "" "--size 640x360")"
 # There the new levels and ranks are celebrated, one after another.
-hangar="until exhibition/main 60000
-dismiss 1000
-tap exhibition/main/scrollbar/next_button
-until exhibition/bottom 60000
+hangar="$hangar
 dismiss 4000"
 
 # stored TEXT: in what the host keeps of its players; it writes that when it ends.

@@ -6,6 +6,7 @@ source "$(dirname "$0")/lib.sh"
 # found NAME CLAN: the player of that name founds a clan, before any screen shows.
 found() {
   mkfifo "$work/lines"
+  : >"$work/console"
   "$build/karvo" --console --server "$lobby" --update "$updates" --data "$work/player-$1" <>"$work/lines" \
     >"$work/console" 2>&1 &
   local console=$!

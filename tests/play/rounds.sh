@@ -1,7 +1,7 @@
 #!/bin/bash
 # Goes the same way over and over: once through the hangar, the garage, the upgrades, the laboratory, the paint and the
-# showroom, and once through all pages of the clan screen. The memory must not grow: tests/play/rounds.sh BUILD_FOLDER
-# [TIMES [WAY]]
+# showroom, once through all pages of the clan screen, and once through the chat to a profile. The memory must not grow:
+# tests/play/rounds.sh BUILD_FOLDER [TIMES [WAY]]
 source "$(dirname "$0")/lib.sh"
 # Freed memory that the address sanitizer keeps for later is no leak.
 export ASAN_OPTIONS=quarantine_size_mb=1:thread_local_quarantine_size_kb=64:${ASAN_OPTIONS:-}
@@ -115,6 +115,30 @@ until exhibition/main 60000
 wait 700"
 }
 
+# With a line in the chat, and by the own name in it to the profile.
+chat=exhibition/exclamation/ChatUI/group
+talks() {
+  echo "tap exclamation_button/exclamation
+until $chat/globle 60000
+wait 300
+tap $chat/legion
+until $chat/search_button 60000
+wait 300
+tap $chat/globle
+until $chat/news_text 60000
+wait 300
+tap $chat/news_text
+type Round $1
+key enter
+wait 700
+tap 1242 171
+until $page/content/war_text 60000
+wait 500
+tap exhibition/top/back_button
+until exhibition/main 60000
+wait 700"
+}
+
 # go_round WAY: so many times.
 go_round() {
   start_host "$1"
@@ -139,5 +163,5 @@ dismiss 2000"
     fail "the memory grew from ${memory[first]} to ${memory[times]} kB in $((times - first)) rounds"
 }
 
-declare -A size=([hangar]=640x360 [clans]=1280x720)
-for way in ${3:-hangar clans}; do go_round "$way"; done
+declare -A size=([hangar]=640x360 [clans]=1280x720 [talks]=640x360)
+for way in ${3:-hangar clans $(choose talks "")}; do go_round "$way"; done

@@ -30,9 +30,21 @@ silent() {
 has desktop.out "player.total_war_count: 0 -> 1"
 silent desktop
 
+# One store's login brings nothing at first. After a while the game sees that no screen of the store's is open, and asks
+# again. It takes its time, so the others come meanwhile.
+coolpad=com.vantorcoolpad.ane.CoolpadExtension
+{
+  echo "answer $coolpad CoolpadLogIn"
+  wait_for 60 grep -qsF CoolpadLogIn "$work/coolpad.trace"
+  echo "answer $coolpad CoolpadLogIn COOLPAD_LOGIN_STATUS" '{"errno":0,"data":{"open_id":"#{account}"}}'
+  wait_for 90 grep -qsF "lobby " "$work/coolpad.out"
+} | enter coolpad --device android-arm --bundle com.karvo.coolpad &
+patient=$!
+children+=("$patient")
+
 # One of each kind in short: asked for its login at once, with and without it in time, and all others.
 stores=(qihoo baidu mi wdj anzhi uc nearme vantor vivo dang am sogou huawei lenovo coolpad m4399)
-for numbers in $(choose "1,2,3,4 5,6,7,8 9,10,11,12 13,14,15,16" "1,2,6,15"); do
+for numbers in $(choose "1,2,3,4 5,6,7,8 9,10,11,12 13,14,16" "1,2,6"); do
   for number in ${numbers//,/ }; do
     store=${stores[number - 1]}
     echo "wait 100" | enter "$store" --device android-arm --bundle "com.karvo.$store" &
@@ -52,7 +64,8 @@ away="deactivate
 wait 500
 activate
 wait 500"
-play android --device android-arm --bundle com.karvo.tanks --trace-services "$work/android.trace" <<END
+size=$(choose 1280x720 640x360)
+play android --size "$size" --device android-arm --bundle com.karvo.tanks --trace-services "$work/android.trace" <<END
 until exhibition/main 60000
 dismiss 1500
 shot main
@@ -99,15 +112,15 @@ $results
 wait 1500
 shot results"
 clock= play computer --size 640x360 --trace-services "$work/computer.trace" <<<"$fight"
-clock= seed=2 play phone --size 640x360 --device android-arm --bundle com.karvo.tanks --trace-services "$work/phone.trace" \
-  <<<"$fight"
-seed=4 play ios --device ios --bundle com.karvo.tanks --trace-services "$work/ios.trace" <<END
+clock= seed=2 play phone --size 640x360 --device android-arm --bundle com.karvo.tanks \
+  --trace-services "$work/phone.trace" <<<"$fight"
+seed=4 play ios --size "$size" --device ios --bundle com.karvo.tanks --trace-services "$work/ios.trace" <<END
 until exhibition/main 60000
 dismiss 1500
 shot main
 $away
 END
-seed=3 play store --device android-arm --bundle com.karvo.vivo <<END
+seed=3 play store --size "$size" --device android-arm --bundle com.karvo.vivo <<END
 until exhibition/main 60000
 dismiss 1500
 shot main
@@ -148,4 +161,8 @@ heard=$(sed -n 's/^com.example.AndroidFlurry.logEvent \["\([^"]*\)".*/\1/p' "$wo
 [[ $heard == "Tank_JACKAL Tank_JACKAL_purchase Global_Sales_Promotion_Succeed Gems_spent" ]] ||
   fail "a tank was bought, and this is told: $heard"
 
+wait "$patient" || fail "a login that fails is not asked for again: $(tail -n 3 "$work/coolpad.out")"
+has coolpad.messages '"account_type":15,'
+calls=$(sed -n 's/.*\.\(CoolpadLogIn\|GetTopActivityName\) .*/\1/p' "$work/coolpad.trace" | paste -sd' ')
+[[ $calls == "CoolpadLogIn GetTopActivityName CoolpadLogIn" ]] || fail "a login that fails leads to: $calls"
 echo "$name: good"

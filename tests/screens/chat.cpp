@@ -5,6 +5,7 @@
 #include "lobby/chat/ChatTimes.h"
 #include "lobby/chat/GlobalChannel.h"
 #include "lobby/clan/ClanChannel.h"
+#include "screens/frame/ExclamationButtonUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/social/ChatUIBase.h"
 #include "screens/social/News.h"
@@ -150,6 +151,25 @@ TEST_F(Chat, LinesTellWhoSpeaks) {
   EXPECT_THAT(all[2], HasSubstr("<*[Wolves] Boris<hello-")) << "the oldest has the time";
 }
 
+TEST_F(Chat, WhatIsInSightIsNotNew) {
+  using Counts = ExclamationButtonUIBase;
+  enterClan();
+  ChatTimes::instance().lastViewGlobeMessages = ChatTimes::instance().lastViewLegionMessages = 0;
+  const char* news =
+      R"({"army_id": 5, "msg_id": 1, "msg_type": 1, "sender_id": 8, "send_time": "2025-01-01 10:00:00"})";
+  push<XMO_Army_Message>(news);
+  say(8, "hello");
+  EXPECT_EQ(Counts::getNewGlobeMessageCount(), 1u);
+  openChat(2);
+  say(8, "hello again");
+  frames(1);
+  EXPECT_EQ(Counts::getNewGlobeMessageCount(), 0u);
+  EXPECT_EQ(Counts::getNewLegionMessageCount(), 1u);
+  EXPECT_TRUE(isShown("legion/update"));
+  openChat(3);
+  EXPECT_EQ(Counts::getNewLegionMessageCount(), 0u);
+}
+
 TEST_F(Chat, WhatOthersTypeIsCutAndCleaned) {
   EXPECT_EQ(typedText("a\tb\r\nc\x1B\u202E"), "a b  c  ");
   EXPECT_EQ(typedText(std::string(600, 'x')).size(), 500u);
@@ -289,6 +309,17 @@ TEST_F(Chat, RequestsToJoinAreAnsweredInTheirLine) {
   EXPECT_THAT(sent(), IsEmpty()) << "one answer is on its way";
 }
 
+TEST_F(Chat, WhoeverIsThrownOutReadsOfItBelowTheWayToAnotherClan) {
+  enterClan();
+  openChat(3);
+  push<XMO_Army_KickOut>(R"({"oper_id": 8, "oper_nickname": "Boris"})");
+  openChat(3);
+  EXPECT_THAT(lines(), ElementsAre(HasSubstr("Boris<MSG_TYPE_KICK_OUT")));
+  const auto& search = chat().at("group/search_button");
+  EXPECT_TRUE(search.visible());
+  EXPECT_GT(text().y(), search.y() + search.height());
+}
+
 TEST_F(Chat, AnInvitationLeadsToTheTeamsBattleList) {
   enterClan();
   table("map_info", R"([{"map_id": 9}, {"map_id": 1, "level_required": 1, "sale_in": 7},
@@ -303,9 +334,11 @@ TEST_F(Chat, AnInvitationLeadsToTheTeamsBattleList) {
   fake(Screen::Battle, "battles");
   openChat(3);
   energy(9);
-  invite(2, 5);
-  press(1);
-  EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN") << "from level 9";
+  for (const int type : {5, 8}) {
+    invite(2, type);
+    press(1);
+    EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN") << "from level 9";
+  }
   invite(77, 9);
   press(1);
   EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TEAM_CAN_NOT_JOIN") << "a field that nobody knows";
@@ -377,7 +410,7 @@ TEST_F(Chat, NamesStandWhereTheyBelong) {
   const auto team = newsOf(make<XMO_Legion_Arena_Message>(
       R"({"msg_type": 8, "battle_type": 8, "activity_id": 3, "match_army_name": "Wolves", "sender_id": 8,
         "members": [{"role_nickname": "A"}, {"role_nickname": "#{legionname}"}]})"));
-  EXPECT_EQ(team->text.plain(), "[CLAN WAR] Victory over Wolves!\nA\n#{legionname}\n");
+  EXPECT_EQ(team->text.plain(), "[CLAN BATTLE] Victory over Wolves!\nA\n#{legionname}\n");
   const auto post = newsOf(
       make<XMO_Army_Message>(R"({"msg_type": 11, "msg_matter": "5", "sender_id": 8, "oper_nickname": "Boris"})"));
   EXPECT_THAT(post->text.plain(), HasSubstr("Boris: " + getDutyString(5)));

@@ -285,6 +285,27 @@ TEST_F(ClanPages, AnotherClanTellsWhoItIsAndTakesRequests) {
   EXPECT_EQ(mode(), Page::STATISTICS_MODE) << "back where the player came from";
 }
 
+TEST_F(ClanPages, AStepBackToAClanThatIsGoneChangesNothing) {
+  lobbyUI->enterLegionUI(1);
+  settle();
+  forgetRequests();
+  screen().enterDetailsMode(5);
+  push<XMO_Army_Info>(clan(9));
+  settle();
+  screen().enterStatisticsMode(9);
+  settle();
+  forgetRequests();
+  ClanRecords::instance().army_details = nullptr;  // as if another clan had been looked at since
+  screen().stepBack();
+  reply<XMO_Army_ViewInfo_Failed>(R"({"failed_description": "SERVER_ERROR_ARMY_NOT_EXIST"})");
+  settle();
+  EXPECT_EQ(presenter->answer(), "SERVER_ERROR_ARMY_NOT_EXIST");
+  EXPECT_EQ(mode(), Page::STATISTICS_MODE);
+  screen().enterSearchLegionMode("", true);
+  settle();
+  EXPECT_THAT(kept(), ElementsAre(Page::STATISTICS_MODE, Page::STATISTICS_MODE)) << "the page is on the way back again";
+}
+
 // ---- What opens over them
 
 TEST_F(ClanPages, TheShieldIsChosenByItsNumber) {

@@ -165,6 +165,18 @@ TEST_F(ClanScreen, ATabBeginsAnewButTheOtherSideOfARankingLeavesTheScreen) {
   EXPECT_TRUE(lobbyUI->isShown("_mainUI"));
 }
 
+TEST_F(ClanScreen, SendsToTheTelephonesGameServicesOnlyWhoIsSignedIn) {
+  open(1);
+  screen().onGameCenterButtonClicked();
+  EXPECT_EQ(presenter->answer(), "") << "a desktop has none";
+  configuration().isAndroidDevice = true;
+  screen().onAchievementButtonClicked();
+  EXPECT_EQ(presenter->answer(), "SERVER_ERROR_NOT_LOGIN_GOOGLE");
+  configuration().isIOSDevice = true;
+  screen().onGameCenterButtonClicked();
+  EXPECT_EQ(presenter->answer(), "SERVER_ERROR_NOT_LOGIN_GAME_CENTER");
+}
+
 TEST_F(ClanScreen, TheOwnRowIsPinnedWhileTheListDoesNotShowIt) {
   // A page with a pinned row, whatever class will fill it.
   struct Ranking : Page {
@@ -269,12 +281,14 @@ TEST_F(ClanScreen, SearchesWhatIsTypedAndRestsAWhile) {
   dynamic_cast<Legion2DSearchUIBase&>(page()).onSearchClicked();
   EXPECT_EQ(presenter->answer(), "ARMY_SEARCH_KEYWORD_LONG");
   page().at<UIInputText>("search_text").textField().setText("Iron");
-  dynamic_cast<Legion2DSearchUIBase&>(page()).onSearchClicked();
+  page().at<UIInputText>("search_text").textField().signalSubmit.execute();
   settle();
   EXPECT_THAT(sent(), ElementsAre(R"(Army_GetList {"search_type":3,"keyword":"Iron","count":50})"));
   EXPECT_THAT(kept(), IsEmpty());
   frames(2);
   EXPECT_TRUE(page().at<UIButton2D>("search").isDisabled());
+  page().at<UIInputText>("search_text").textField().signalSubmit.execute();
+  EXPECT_THAT(sent(), IsEmpty()) << "Enter rests as well";
   for (int i = 0; i < 95; ++i) frames(1);
   EXPECT_FALSE(page().at<UIButton2D>("search").isDisabled()) << "three seconds later";
 }

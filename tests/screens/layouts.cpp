@@ -6,7 +6,10 @@
 #include "base/ZQUtility.h"
 #include "lobby/Presenter.h"
 #include "lobby/RunState.h"
+#include "lobby/battles/BattleResults.h"
+#include "lobby/battles/Battles.h"
 #include "lobby/clan/ClanRecords.h"
+#include "lobby/clan/Rankings.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/TechManager.h"
 #include "lobby/progress/Achievements.h"
@@ -20,16 +23,20 @@
 #include "screens/advisor/ShowTouchAnimation.h"
 #include "screens/battles/BattleUIBase.h"
 #include "screens/clan/LegionHistoryUIBase.h"
+#include "screens/clan/LegionUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/hud/BattleTipsUIBase.h"
 #include "screens/hud/GameStepUIBase.h"
+#include "screens/options/OptionViewItem.h"
 #include "screens/results/GameResultRankUIBase.h"
 #include "tests/screens/Battle.h"
 #include "tests/screens/Screens.h"
+#include "tests/screens/TextFaults.h"
 #include "ui/UIViewFactory.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/DialogUIBase.h"
 #include "ui/dialogs/LoadingBase.h"
+#include "ui/display/UIText.h"
 
 namespace karvo {
 namespace {
@@ -60,11 +67,23 @@ class Layouts : public Screens {
     const auto result = make<XMO_GameResult_200>(R"({"rank": [{"role_id": 7}]})");
     UIViewManager::instance()->createThisDialog(karvo::make<GameResultRankUIBase>(*result));
   }
-  void advise(uint32_t mode) {
+  void advise(uint32_t mode, const std::string& key = "") {
+    const auto text = std::make_shared<StyledText>(LT(LTString(key), LTOption::AVATAR, LTOption::COLOR_LIGHTKHAKI));
     auto* views = UIViewManager::instance();
-    views->createThisDialog(views->createAvatar({.valueKey = "key", .value = nullptr, .mode = mode}));
+    views->createThisDialog(views->createAvatar({.valueKey = key, .value = text, .mode = mode}));
   }
   void whisper(uint32_t mode) { bubble = karvo::make<AvatarSmallUIBase>(mode, "key", StyledText(), *window); }
+
+  // The key of the longest text of the language, of those that begin so.
+  static std::string longest(std::string_view prefix) {
+    std::string column = LTOption::getCurrentLanguageCode(), best;
+    std::ranges::replace(column, '-', '_');
+    for (const DataRow& row : *StaticDataMapping::instance()->getDataMapping("string_" + column)) {
+      const auto key = row["keyword"].text();
+      if (key.starts_with(prefix) && LTString(key).size() > LTString(best).size()) best = key;
+    }
+    return best;
+  }
 
   // Whether a view below this one has everything that stands at the layout's root.
   static bool shows(const UIView& view, const XmlNode& layout) {
@@ -74,21 +93,45 @@ class Layouts : public Screens {
     return isHere || std::ranges::any_of(view.children(), [&](auto& child) { return shows(*child, layout); });
   }
 
-  std::vector<std::string> faults;
-  std::shared_ptr<UIView> bubble, pointer;
-};
+  // Opens what shows a layout, one after the other, and calls with it.
+  void showLayouts(const std::function<void(const XmlNode&)>& check);
+  // The same with what the layouts' own rows leave out: other pages, battles and words.
+  void showStates(const std::function<void()>& check);
+  void show(const std::string& name, const std::function<void()>& open, const std::function<void()>& check);
 
-TEST_F(Layouts, FitTheClassesThatShowThem) {
-  using Background = UIViewManager::LoadingBackground;
-  std::unique_ptr<ToldBattle> battle;
-  const auto fight = [&](Configuration::Controller controls) -> HUDBase& {
+  HUDBase& fight(Configuration::Controller controls, int type = BATTLE_TYPE::FREE_MULTI_PLAY_TYPE) {
     battle = nullptr;
     configuration().controllerType = controls;
     preloadHUD();
     settle();
-    battle = std::make_unique<ToldBattle>();
+    lobbyUI->setVisible(false);
+    battle = std::make_unique<ToldBattle>(static_cast<uint32_t>(type));
     return battle->hud();
-  };
+  }
+
+  std::vector<std::string> faults;
+  std::shared_ptr<UIView> bubble, pointer;
+  std::unique_ptr<ToldBattle> battle;
+};
+
+void Layouts::show(const std::string& name, const std::function<void()>& open, const std::function<void()>& check) {
+  SCOPED_TRACE(name);
+  faults.clear();
+  EXPECT_NO_THROW(open());
+  EXPECT_NO_THROW(settle());
+  check();
+  if (bubble && !bubble->disposed()) bubble->removeFromParent(true);
+  battle = nullptr;
+  lobbyUI->setVisible(true);
+  UIViewManager::instance()->clear();
+  presenter->destoryWaiting();  // nobody answers what pages ask
+  GameDataManager::instance().cleanAllRequest();
+  lobbyUI->removeUIinDictionary();
+  frames(1);
+}
+
+void Layouts::showLayouts(const std::function<void(const XmlNode&)>& check) {
+  using Background = UIViewManager::LoadingBackground;
   const auto keys = Configuration::Controller::Keyboard;
   std::map<std::string, std::function<void()>> openers{
       {"alert", [&] { dialog(DialogUIBase::ALERT_MODE); }},
@@ -213,8 +256,12 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
                                                         {"legion2D", 5},       {"legion2D_rank", 8}};
   for (const auto& [name, page] : clanPages) {
     openers[name] = [&, mode = page] {
-      ClanRecords::instance().army_list = make<XMO_Army_List>(R"({"armies": [{"army_id": 3, "army_icon": 1}]})");
-      ClanRecords::instance().army_details = make<XMO_Army_Info>(R"({"army_id": 3, "army_icon": 1})");
+      ClanRecords::instance().army_list = make<XMO_Army_List>(R"({"armies": [{"army_id": 3, "army_icon": 1,
+        "army_name": "Nordmannsson", "total_member": 50, "limit_member": 50, "total_exploit": 12345678}]})");
+      ClanRecords::instance().army_details = make<XMO_Army_Info>(R"({"army_id": 3, "army_icon": 1, "army_mode": 2,
+        "army_name": "Nordmannsson", "total_member": 50, "limit_member": 50, "total_exploit": 12345678, "lvl_cup": 1234,
+        "members": [{"role_id": 9, "role_nickname": "Nordmannsson", "role_rank_level": 7, "access": 8,
+          "exploit_score": 1234567, "lvl_cup": 123}]})");
       auto kept = std::make_shared<PrevLegion2DStatus>();
       kept->legion2DUIMode = mode;
       kept->key = mode == 5 ? "3" : "";
@@ -256,24 +303,179 @@ TEST_F(Layouts, FitTheClassesThatShowThem) {
     const auto name = std::filesystem::path(file).stem().string();
     const auto layout = XMLResourcesBase::getXMLByName(name);
     if (layout->children.empty()) continue;  // a text only
-    SCOPED_TRACE(name);
     const auto opener = openers.find(name);
     if (opener == openers.end()) {
-      ADD_FAILURE() << "tell this test what shows the layout";
+      ADD_FAILURE() << "tell this test what shows the layout " << name;
       continue;
     }
-    faults.clear();
-    EXPECT_NO_THROW(opener->second());
-    EXPECT_NO_THROW(settle());
-    EXPECT_TRUE(shows(*window, *layout));
-    for (auto& fault : faults) ADD_FAILURE() << fault;
-    UIViewManager::instance()->clear();
-    presenter->destoryWaiting();  // nobody answers what pages ask
-    GameDataManager::instance().cleanAllRequest();
-    lobbyUI->removeUIinDictionary();
-    frames(1);
+    show(name, opener->second, [&] { check(*layout); });
   }
 }
+
+void Layouts::showStates(const std::function<void()>& check) {
+  auto* views = UIViewManager::instance();
+  const auto keys = Configuration::Controller::Keyboard;
+  std::vector<std::pair<std::string, std::function<void()>>> shown{
+      {"upgrades", [&] { lobbyUI->open(Screen::Upgrade); }},
+      {"patterns", [&] { lobbyUI->open(Screen::Pattern); }},
+      {"decals", [&] { lobbyUI->open(Screen::Decal); }},
+      {"store of funds", [&] { lobbyUI->enterStoreUI(1); }},
+      {"store of VIP time", [&] { lobbyUI->enterStoreUI(2); }},
+      // The longest of what is said in one place.
+      {"question", [&] { views->createDialog("key", DialogUIBase::DIALOG_YES_MODE, "", longest("SERVER_")); }},
+      {"fault", [&] { views->createDialog("key", DialogUIBase::ALERT_MODE, "", longest("NETWORK_")); }},
+      {"advice", [&] { advise(AvatarUIBase::NORMAL_MODE, longest("AVATAR_")); }},
+      {"hint",
+       [&] {
+         loading(UIViewManager::LoadingBackground::GamePlay);
+         settle();
+         window->at<UIText>("loadingui/tips_text")
+             .setText(LT(LTString(longest("LOADING_TIPS_")), LTOption::T26, LTOption::COLOR_WHITE));
+       }},
+      {"streak",
+       [&] {
+         auto& hud = fight(keys);
+         hud.showTipsText(LT("Nordmannsson" + LTString("HUD_GOT") + LTString(longest("HUD_U")), LTOption::T40,
+                             LTOption::ALIGN_CENTER));
+         hud.showLock(longest("HUD_SCOPE_EXP"));
+       }},
+  };
+  // The rankings and a player, as the server tells of them.
+  const auto answer = [&] {
+    frames(20);
+    reply<XMO_Toplist_List>(R"({"role_nickname": "Nordmannsson", "role_serial": 12345, "role_rank_exploit": 1234567,
+      "main_group": 3, "secondary_group": 2, "next_main_group": 3, "next_secondary_group": 1,
+      "season_end_time": "2030-01-01", "army_name": "Nordmannsson", "army_serial": 12345, "army_exploit": 12345678,
+      "rank": [{"serial_number": 100, "role_id": 5, "role_nickname": "Nordmannsson", "exploit": 12345678}],
+      "army": [{"serial_number": 100, "army_id": 5, "army_icon": 1, "army_name": "Nordmannsson", "army_member": 50,
+        "limit_member": 50, "exploit": 12345678}],
+      "season_groups": [{"main_group": 3, "secondary_group": 2, "reward_type": 1, "reward_number": 3000}]})");
+    reply<XMO_State_Data>(R"({"role_id": 9, "nickname": "Nordmannsson", "nationality": "DE", "level": 50,
+      "rank_level": 7, "army_id": 5, "army_icon": 2, "army_name": "Nordmannsson", "main_group": 4, "secondary_group": 2,
+      "season_exploit": 1234567, "fire_count": 1000000, "score_count": 1000000, "run_distance": 12345678,
+      "total_killed": 123456, "total_dead": 123456, "total_war_count": 123456, "help_killed": 123456,
+      "one_shot_killed": 123456, "has_person_cup": 12})");
+    frames(3);
+  };
+  using Clans = LegionUIBase;
+  for (const auto enter :
+       {&Clans::enterGlobalLegionMode, &Clans::enterGlobalPersonMode, &Clans::enterSeasonLegionMode,
+        &Clans::enterSeasonPersonMode, &Clans::enterSeasonTopPersonMode, &Clans::enterLegionVsLegionMode}) {
+    shown.emplace_back(fmt::format("ranking {}", shown.size()), [&, enter] {
+      lobbyUI->enterLegionUI(SCREEN_MODE::LEGION_RANKINGS);
+      answer();
+      settle();
+      std::invoke(enter, *Clans::instance());
+      answer();
+    });
+  }
+  shown.emplace_back("another player", [&] {
+    Rankings::instance().state_id = 9;
+    lobbyUI->prevSelected = Legion2DUIBase::STATISTICS_MODE;
+    lobbyUI->enterLegionUI(SCREEN_MODE::LEGION_PERSONAL);
+    answer();
+  });
+  for (uint32_t mode : {1, 2}) {
+    shown.emplace_back(fmt::format("battle list {}", mode), [&, mode] {
+      Battles::instance().last_select_battle_play_mode = mode;
+      battleList();
+      Battles::instance().last_select_battle_play_mode = 0;
+    });
+  }
+  for (uint32_t page = OptionViewItem::LANGUAGE_VIEW; page <= OptionViewItem::OHTERS_VIEW; ++page) {
+    shown.emplace_back(fmt::format("options {}", page), [&, page] { lobbyUI->enterOptionUI(page); });
+  }
+  for (const int type :
+       {BATTLE_TYPE::TEAM_MULTI_PLAY_TYPE, BATTLE_TYPE::FREE_FAK_DIAMOND_TYPE, BATTLE_TYPE::FREE_FAK_FUND_TYPE,
+        BATTLE_TYPE::LEGION_VS_LEGION_TYPE, BATTLE_TYPE::DEATH_MATCH_TYPE}) {
+    const auto name = fmt::format("battle {}", type);
+    shown.emplace_back(name, [&, type] { fight(keys, type); });
+    shown.emplace_back(name + ", dead", [&, type] {
+      fight(keys, type).prepareDeadScoreDialog([] {}, 9, true);
+      frames(90);
+    });
+    shown.emplace_back(name + ", result", [&, type] {
+      BattleResults::instance().gameResultInfo = make<XMO_GameResult_200>(fmt::format(
+          R"({{"battle_type": {}, "winner": 1, "fund": 10000, "vip_fund": 5000, "pick_fund": 3000, "pick_money": 400,
+            "main_group": 3, "secondary_group": 2, "lvl_group_type": 5, "lvl_battle_fund": 4000,
+            "season_groups": [{{"main_group": 3, "secondary_group": 2, "reward_number": 3000}}]}})",
+          type));
+      BattleResults::instance().gameResultShowed = false;
+      lobbyUI->enterGameResultFrameUI();
+    });
+  }
+  for (const auto& [name, open] : shown) show(name, open, check);
+}
+
+TEST_F(Layouts, FitTheClassesThatShowThem) {
+  showLayouts([this](const XmlNode& layout) {
+    EXPECT_TRUE(shows(*window, layout));
+    for (auto& fault : faults) ADD_FAILURE() << fault;
+  });
+}
+
+TEST_F(Layouts, FaultyTextsAreFound) {
+  const auto write = [this](const char* text, double x, double y, double room = 0) {
+    auto view = karvo::make<UIText>();
+    view->setName(text);
+    if (room > 0) view->setComposeWidth(room);
+    view->setText(LT(text, LTOption::T26));
+    window->addChild(view);
+    view->setPosition({x, y});
+    view->updatePrimitive();
+  };
+  write("fine", 100, 100);
+  EXPECT_THAT(textFaults(*window), testing::IsEmpty());
+  write("too long for it", 100, 200, 50);
+  write("out of the window", 1200, 300);
+  write("below", 100, 400);
+  write("above", 110, 405);
+  write("DIALOG_OF_OLD", 100, 500);
+  using testing::HasSubstr;
+  EXPECT_THAT(textFaults(*window), testing::ElementsAre(HasSubstr("in a box of 50"), HasSubstr("is cut"),
+                                                        HasSubstr("lies over"), HasSubstr("shows a key")));
+}
+
+// On a window 4:3 or 21:9. Languages share the pictures that have loaded, which is half of the time.
+class Texts : public Layouts, public testing::WithParamInterface<std::tuple<Point2D, std::vector<std::string>>> {
+ protected:
+  Texts() { window->setResolution(std::get<0>(GetParam())); }
+  void speak(const std::string& language) {
+    for (auto& file : Files::instance()->list(Folder::Application, "assets/data")) {
+      const auto table = std::filesystem::path(file).stem().string();
+      if (!table.starts_with("string_")) StaticDataMapping::instance()->syncLoadMapping(table);
+    }
+    // What a player can have at most.
+    attributes(R"({"role_id": 4294967295, "nickname": "Nordmannsson", "money": 123456, "fund": 12345678, "energy": 20,
+      "level": 50, "rank_level": 7, "tanks": [{"tank_id": 1, "model_id": 1, "is_default": 1,
+        "patterns": [{"model_id": 0, "is_using": 1}], "decals": [{"model_id": 0, "is_using": 1}],
+        "upgrades": [{"upgrade_type_id": 1, "upgrade_level": 1}, {"upgrade_type_id": 2, "upgrade_level": 3}]}]})");
+    LTOption::setCurrentLanguageCode(language);
+    LTOption::setLanguage();
+    settle();
+    if (auto* top = TopUIBase::instance()) top->dispose();
+    lobbyUI->removeUIinDictionary();
+  }
+};
+
+TEST_P(Texts, FitOnEveryScreen) {
+  const auto check = [this] {
+    frames(45);  // until pages have come in
+    for (auto& fault : textFaults(*window)) ADD_FAILURE() << fault;
+  };
+  for (const auto& language : std::get<1>(GetParam())) {
+    SCOPED_TRACE(language);
+    speak(language);
+    showLayouts([&](const XmlNode&) { check(); });
+    showStates(check);
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, Texts,
+                         testing::Combine(testing::Values(Point2D(1024, 768), Point2D(1680, 720)),
+                                          testing::Values(std::vector<std::string>{"en", "de", "es", "fr"},
+                                                          std::vector<std::string>{"it", "pt-br", "tr", "ru"},
+                                                          std::vector<std::string>{"ja", "ko", "zh-cn", "zh-tw"})));
 
 }  // namespace
 }  // namespace karvo

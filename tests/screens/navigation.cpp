@@ -70,22 +70,6 @@ TEST_F(Navigation, ScreensReplaceEachOtherAndTheWayBackLeadsOut) {
   EXPECT_THAT(wayBack(), ElementsAre("_mainUI")) << "a way back that led nowhere swallowed the step";
 }
 
-TEST_F(Navigation, WhatIsNotBuiltLeavesNoTrace) {
-  for (const Screen missing : {Screen::Garage, Screen::Store, Screen::Sale, Screen::Legion}) {
-    ScreenTable::instance().row(missing).create = {};
-    ScreenTable::instance().row(missing).createPopUp = {};
-  }
-  enterMain();
-  lobbyUI->pushBackListByJumpUI(E::GARAGE_UI_STR);
-  lobbyUI->enterGarageUI();
-  EXPECT_FALSE(UIViewManager::instance()->haveDialog());
-  EXPECT_THAT(wayBack(), IsEmpty());
-  EXPECT_TRUE(lobbyUI->isShown(E::MAIN_UI_STR));
-
-  MainUIBase::instance()->buttons()[0]->callback();
-  EXPECT_EQ(presenter->answer(), "NOT_BUILT_YET");
-}
-
 TEST_F(Navigation, TheOldScreenGoesBeforeTheStepIsRecorded) {
   fake(Screen::Legion, "clan");
   fake(Screen::Store, "store");

@@ -63,6 +63,13 @@ TEST_F(Profile, ShowsWhatAPlayerHasDone) {
   EXPECT_FALSE(isShown("tank_photo")) << "of no tank";
 }
 
+TEST_F(Profile, WhatOthersTypeStaysOnItsLine) {
+  open(9, R"({"role_id": 9, "nickname": "B\u202eob", "sign_info": "one\ntwo #{playername}", "army_name": "a\tb"})");
+  EXPECT_EQ(text("top/name_text"), "B ob");
+  EXPECT_EQ(text("top/signature"), "one two #{playername}");
+  EXPECT_EQ(text("top/legion_text"), "a b");
+}
+
 TEST_F(Profile, FollowsItsOwner) {
   open(7, R"({"role_id": 7, "nickname": "Ada"})");
   EXPECT_TRUE(isShown("top/edit_button"));
@@ -81,6 +88,11 @@ TEST_F(Profile, AsksAgainForWhomItShows) {
   EXPECT_EQ(text("top/name_text"), "");
   answer<XMO_State_Data>("State_Get_Data", stranger);
   EXPECT_EQ(text("top/name_text"), "Bob");
+
+  // Whoever the server means the second time is shown.
+  open(10, stranger);
+  answer<XMO_State_Data>("State_Get_Data", R"({"nickname": "Cid"})");
+  EXPECT_EQ(text("top/name_text"), "Cid");
 }
 
 TEST_F(Profile, LeadsToTheClanAndBack) {

@@ -3,9 +3,12 @@
 #include "lobby/battles/Battles.h"
 #include "lobby/clan/ClanRecords.h"
 #include "lobby/progress/GameStepManager.h"
+#include "lobby/services/Loopbacks.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/results/GameResultUIBase.h"
 #include "screens/results/RankClimb.h"
+#include "system/Device.h"
+#include "system/Extensions.h"
 #include "tests/screens/Screens.h"
 #include "ui/display/UIImage.h"
 #include "ui/display/UIText.h"
@@ -119,6 +122,40 @@ std::vector<XMO_GameResult_200_rank_rank_list> ranking(uint32_t first, const std
     row.role_id = static_cast<uint32_t>(player);
   }
   return rows;
+}
+
+class ResultsOnAPhone : public Results {
+ protected:
+  ResultsOnAPhone() {
+    world.app.create<Device>("android-arm");
+    world.app.create<Extensions>();
+    world.app.create<Loopbacks>("com.karvo.tanks", trace);
+    configuration().isAndroidDevice = true;
+  }
+  size_t calls(const std::string& function) const {
+    const std::string text(textOf(readFile(trace).value_or(Bytes())));
+    size_t count = 0;
+    for (size_t at = 0; (at = text.find("." + function + " ", at)) != std::string::npos; ++at) ++count;
+    return count;
+  }
+  std::filesystem::path trace = world.folder / "trace";
+};
+
+TEST_F(ResultsOnAPhone, AreReportedOnce) {
+  settings(R"({"Burstly": {"Interstitial": {"isAllow": true}, "Banner": {"isAllow": true}}})");
+  sent();
+  show(R"({"battle_type": 0, "current_exploit": 5})");
+  lobbyUI->enterBottomUI();
+  settle();
+  enter();
+  const auto asked = sent();
+  EXPECT_EQ(std::ranges::count_if(asked, [](const auto& one) { return one.starts_with("State_Get_Data"); }), 1);
+  reply<XMO_State_Data>(R"({"role_id": 7, "total_killed": 3})");
+  frames(5);
+  EXPECT_EQ(calls("reportScore"), 2u);
+  EXPECT_EQ(calls("showInterstitial"), 1u);
+  EXPECT_EQ(calls("activateUIFromCorner"), 2u) << "the other games' panel belongs to the screen";
+  EXPECT_EQ(calls("deactivateUI"), 1u);
 }
 
 TEST(RankClimb, ShowsWhomThePlayerPasses) {

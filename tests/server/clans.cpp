@@ -1,5 +1,7 @@
+#include <algorithm>
 #include <set>
 
+#include "base/ConstTypes.h"
 #include "net/packet/Battle.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Codec.h"
@@ -111,6 +113,8 @@ TEST_F(Clans, ChangeLevelsByRank) {
   bob.wait<XMO_Army_SetAccess_Succeed>();
 
   // Whoever stands highest follows the founder.
+  while (cid.wait<XMO_Army_Message>()->msg_matter != "1") {
+  }
   bob.received.clear();
   cid.received.clear();
   ada.ask<XMO_Army_Part_Succeed>(XMO_Army_Part());
@@ -141,7 +145,11 @@ TEST_F(Clans, ForgetTheRequestsOfWhoeverFoundOne) {
 
   XMO_Army_GetList search;
   search.search_type = 3;
+<<<<<<< cc910c1aa0930e62340d6e142bcf8b0c4ff78cdc
   search.keyword = "twoLONERS";  // as fields without blanks let it be typed
+=======
+  search.keyword = "lO NERS";
+>>>>>>> b0b7b8ab07d98f042536cbabaca3c7bd0380bcf6
   search.count = 5;
   const auto clans = ada.ask<XMO_Army_List>(search);
   ASSERT_EQ(clans->armies.size(), 1u);
@@ -277,6 +285,11 @@ TEST_F(Clans, FightInFiveLeagues) {
   EXPECT_EQ(moves[4].rise_end_index, 2u);
   EXPECT_EQ(moves[4].fall_end_index, 0u) << "nothing is below";
 
+  const auto prizes = ada.ask<XMO_Toplist_List>(XMO_Toplist_GetList())->season_nexts;
+  EXPECT_TRUE(std::ranges::any_of(prizes, [](const auto& prize) {
+    return prize.type == SEASON_NEXT_TYPE::LEGION_TYPE;
+  })) << "not for players alone";
+
   XMO_Army_ViewInfo view;
   view.army_id = league->army[6].army_id;
   EXPECT_EQ(ada.ask<XMO_Army_Info>(view)->lvl_serial, 7u);
@@ -303,6 +316,9 @@ TEST_F(Clans, HaveRobotsForCompany) {
   ada.ask<XMO_Army_Join_WaittingResponse>(join);
   host.command("skip 8");
   EXPECT_EQ(ada.wait<XMO_Army_Join_Succeed>()->army_id, join.army_id) << "its robots let her in";
+  bob.ask<XMO_Army_Join_WaittingResponse>(join);
+  host.command("skip 8");
+  EXPECT_EQ(bob.wait<XMO_Army_Join_Succeed>()->army_id, join.army_id) << "she has no say in it";
   ada.ask<XMO_Army_Part_Succeed>(XMO_Army_Part());
 
   create(3);

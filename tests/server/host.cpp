@@ -91,6 +91,41 @@ TEST_F(Host, KeepsWhatItConfirmedWhenItIsKilled) {
   }
 }
 
+// However deep in its work it was: --gtest_repeat=100 goes on for long.
+TEST_F(Host, KeepsEveryChangeThatItConfirmed) {
+  std::mt19937 chance(std::random_device{}());
+  int sent = 0, confirmed = 0, interrupted = 0;
+  const auto hear = [&](Session& session) {
+    for (; !session.received.empty(); session.received.pop_front()) {
+      confirmed += as<XMO_Sign_Info_Change_Succeed>(session.received.front()) != nullptr;
+    }
+  };
+  for (int kill = 0; kill < 10; ++kill) {
+    Session session(client, host.port, "phone");
+    session.login();
+    const auto kept = session.ask<XMO_State_Data>(XMO_State_Get_Data())->sign_info;
+    const int changes = kept.empty() ? 0 : std::stoi(kept);
+    ASSERT_GE(changes, confirmed);
+    ASSERT_LE(changes, sent);
+    sent = confirmed = changes;
+    const int64_t end = clockMilliseconds() + static_cast<int64_t>(chance() % 200);
+    do {
+      XMO_Sign_Info_Change next;
+      next.sign_info = std::to_string(++sent);
+      session.send(next);
+      client.turn();
+      hear(session);
+    } while (clockMilliseconds() < end);
+    host.stop(SIGKILL);
+    // What it said before still comes.
+    client.until([&] { return !session.connection.isOnline(); });
+    hear(session);
+    interrupted += confirmed < sent;
+    host.start();
+  }
+  EXPECT_GT(interrupted, 0) << "or the moments prove little";
+}
+
 TEST_F(Host, RestsWithoutFreeFiles) {
 #ifdef KARVO_SANITIZED
   GTEST_SKIP() << "the sanitizer itself needs free files, and reports faults without them";

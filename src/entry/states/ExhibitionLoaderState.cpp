@@ -75,8 +75,6 @@ void ExhibitionLoaderState::preloadResource() {
 
 void ExhibitionLoaderState::init(const std::any& arguments) {
   if (const auto* given = std::any_cast<Screen>(&arguments)) screen_ = *given;
-  // The main screen stands for those that are not built.
-  if (!isBuilt(screen_)) screen_ = Screen::Main;
 }
 
 void ExhibitionLoaderState::enterStateHandler(StateId, StateId) {
@@ -190,7 +188,7 @@ void ExhibitionLoaderState::addBackgrounds() {
   // Large pictures, each for several screens.
   constexpr uint32_t background = RenderLayer::SPRITE2D_BACKGROUND_LAYER;
   add({"store_background", background, true});
-  if (isBuilt(Screen::Technology)) add({"tech_background", background, true});
+  add({"tech_background", background, true});
   ClanChannel::instance().chat_legion_list.addAllFlags();
   GlobalChannel::instance().chat_globle_list.addAllFlags();
 }

@@ -63,12 +63,14 @@ uint32_t costOf(const XMO_Legion_Arena_Message& invitation) {
   return cost;
 }
 
-// Events bring their own level.
 bool canPlayThere(const XMO_Legion_Arena_Message& invitation) {
   const auto map = GameTables::MAP_INFO().find("map_id", invitation.map_id);
   const auto* player = PlayerAccount::player();
+  // Events bring their own level, and wars of clans their own map.
   const bool isOpen = invitation.activity_id != 0 || (player && player->level >= map.whole("level_required"));
-  return (map && isOpen && BattleMaps::isDownloaded(invitation.map_id)) || refuse("SERVER_ERROR_TEAM_CAN_NOT_JOIN");
+  const bool isThere = invitation.battle_type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE ||
+                       (map && BattleMaps::isDownloaded(invitation.map_id));
+  return (isOpen && isThere) || refuse("SERVER_ERROR_TEAM_CAN_NOT_JOIN");
 }
 
 bool canFightInRunningWar() {
@@ -84,8 +86,8 @@ bool canFightInRunningWar() {
 
 bool JoinChecks::canJoinTeam(const XMO_Legion_Arena_Message& invitation, Again again, Again join) {
   if (!isWithoutTeam(std::move(again)) || !hasEnergy(costOf(invitation), std::move(join))) return false;
-  return invitation.battle_type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE ? canFightInRunningWar()
-                                                                      : canPlayThere(invitation);
+  const bool isWar = invitation.battle_type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE;
+  return (!isWar || canFightInRunningWar()) && canPlayThere(invitation);
 }
 
 }  // namespace karvo

@@ -55,12 +55,18 @@ void ChatTimes::readLastViews() {
   }
 }
 
+void ChatTimes::sawMessages(uint32_t chatMode, double time) {
+  if (time == 0) return;
+  for (const auto& channel : channels) {
+    if (chatMode == channel.mode || chatMode == channel.otherMode) instance().*channel.time = time;
+  }
+}
+
 void ChatTimes::savelastViewMessages(uint32_t chatMode, double time) {
-  auto& self = instance();
+  sawMessages(chatMode, time);
   for (const auto& channel : channels) {
     if (chatMode != channel.mode && chatMode != channel.otherMode) continue;
-    if (time != 0) self.*channel.time = time;
-    LocalData::saveString(channel.key, numberText(self.*channel.time));
+    LocalData::saveString(channel.key, numberText(instance().*channel.time));
   }
 }
 

@@ -18,7 +18,8 @@ class ChatTimes {
   double lastViewLegionMessages = std::numeric_limits<double>::quiet_NaN();
   double lastViewLegionEventMessages = std::numeric_limits<double>::quiet_NaN();
   void readLastViews();
-  static void savelastViewMessages(uint32_t chatMode, double time);
+  static void sawMessages(uint32_t chatMode, double time);
+  static void savelastViewMessages(uint32_t chatMode, double time);  // the same, for the next run too
 
   // Milliseconds since the player last did it; nothing is blocked before the first time.
   int64_t global_block_now = NOT_SET;

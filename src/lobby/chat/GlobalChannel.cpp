@@ -5,7 +5,6 @@
 #include "lobby/GameTexts.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
-#include "lobby/chat/ChatTimes.h"
 #include "lobby/chat/ReportAbuse.h"
 #include "lobby/clan/Corps.h"
 #include "net/Connection.h"
@@ -84,7 +83,6 @@ void GlobalChannel::addGlobleNews(const ChatMessage& message) {
   const NewsList::Line line{
       .id = message.msg_id, .time = GameTexts::parseDate(message.msg_time), .sender = message.sender_id};
   chat_globle_list.add(line, createRow(message));
-  noteView();
 }
 
 void GlobalChannel::addAllGlobleNews() {
@@ -95,11 +93,6 @@ void GlobalChannel::addAllGlobleNews() {
 
 int64_t GlobalChannel::newestTime() const {
   return messages_.empty() ? 0 : GameTexts::parseDate(messages_.back().msg_time).value_or(0);
-}
-
-void GlobalChannel::noteView() const {
-  constexpr uint32_t globalChat = 2;
-  if (isInSight) ChatTimes::savelastViewMessages(globalChat, static_cast<double>(newestTime()));
 }
 
 // ---- Reports

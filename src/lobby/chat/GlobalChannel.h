@@ -37,7 +37,6 @@ class GlobalChannel {
 
   // Set for the time that the chat screen follows the channel; without it the rows stay as they are.
   std::function<std::unique_ptr<NewsRow>(const ChatMessage&)> createRow;
-  bool isInSight = false;  // the player reads the channel: nothing in it is new
   NewsList chat_globle_list;
   void addAllGlobleNews();  // anew
 
@@ -49,7 +48,6 @@ class GlobalChannel {
   void onMessageArrival(Connection&, const MessagePtr& message);
   void keep(const XMO_Chat_Message& arrived);
   void addGlobleNews(const ChatMessage& message);
-  void noteView() const;
 
   std::weak_ptr<Connection> connection_;
   Handle hook_;

@@ -54,9 +54,8 @@ void NewsList::replace(const Line& line, std::unique_ptr<NewsRow> view, bool kee
   hasChanged = true;
   const Row old = std::exchange(*row, Row{line, std::move(view)});
   element_->replace(static_cast<size_t>(rows_.end() - row) - 1, row->view->item());
-  if (!keepsLook) return;
-  setTitle(*row, old.hasTitle);
-  setDividingLine(*row, old.hasDividingLine);
+  setTitle(*row, !keepsLook || old.hasTitle);
+  setDividingLine(*row, keepsLook && old.hasDividingLine);
 }
 
 void NewsList::remove(size_t kind, int32_t id) {

@@ -46,7 +46,7 @@ class NewsList {
 
   // An older line than all others goes below them.
   void add(const Line& line, std::unique_ptr<NewsRow> view, bool isOldest = false);
-  // In its place; with or without the name and the time that the old row showed.
+  // In its place; with what the old row showed of name and time, or with the name alone.
   void replace(const Line& line, std::unique_ptr<NewsRow> view, bool keepsLook);
   void remove(size_t kind, int32_t id);
   void clear();

@@ -4,7 +4,6 @@
 
 #include "lobby/GameTexts.h"
 #include "lobby/Lists.h"
-#include "lobby/chat/ChatTimes.h"
 #include "lobby/chat/ReportAbuse.h"
 
 namespace karvo {
@@ -43,16 +42,10 @@ int64_t ClanChannel::newestTime() {
   return newest;
 }
 
-void ClanChannel::noteView() const {
-  constexpr uint32_t clanChat = 3;
-  if (isInSight) ChatTimes::savelastViewMessages(clanChat, static_cast<double>(newestTime()));
-}
-
 void ClanChannel::addLegionNews(const LegionNewsXMO& news, bool isOldest) {
   auto view = createRow ? createRow(news) : nullptr;
   if (!view) return;
   chat_legion_list.add(lineOf(news), std::move(view), isOldest);
-  noteView();
 }
 
 void ClanChannel::changeLegionNews(const LegionNewsXMO& news) {
@@ -60,19 +53,14 @@ void ClanChannel::changeLegionNews(const LegionNewsXMO& news) {
   if (auto view = createRow ? createRow(news) : nullptr) {
     chat_legion_list.replace(lineOf(news), std::move(view), keepsLook);
   }
-  noteView();
 }
 
 void ClanChannel::removeLegionNews(const LegionNewsXMO* news) {
   if (!news) return removeLegionAllNews();
   chat_legion_list.remove(news->index(), newsId(*news));
-  noteView();
 }
 
-void ClanChannel::removeLegionAllNews() {
-  chat_legion_list.clear();
-  noteView();
-}
+void ClanChannel::removeLegionAllNews() { chat_legion_list.clear(); }
 
 void ClanChannel::addAllLegionNews() {
   removeLegionAllNews();

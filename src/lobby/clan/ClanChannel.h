@@ -18,7 +18,6 @@ class ClanChannel {
 
   // Without it there are no rows. Null for news that has none.
   std::function<std::unique_ptr<NewsRow>(const LegionNewsXMO&)> createRow;
-  bool isInSight = false;  // the player reads the channel: nothing in it is new
   NewsList chat_legion_list;
 
   // The hooks of Corps for the time that the chat is open. An older entry than all others goes below them.
@@ -33,9 +32,6 @@ class ClanChannel {
   // Reports these messages of Corps::backup_messages. They are not shown again in this run.
   void onGetRemoveList(const std::vector<int32_t>& reported);
   static int64_t newestTime();  // in milliseconds since 1970; 0 without news
-
- private:
-  void noteView() const;
 };
 
 }  // namespace karvo

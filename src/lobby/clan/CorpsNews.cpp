@@ -129,7 +129,7 @@ void changeAccess(Corps& corps, const std::shared_ptr<XMO_Army_Message>& message
   const auto setLevel = [](XMO_Army_Info_members_info& member, uint32_t level) {
     member.access = level;
     member.is_founder = level == Corps::ACCESS_FOUNDER;
-    member.is_manager = level >= Corps::ACCESS_MANAGER;
+    member.is_manager = level == Corps::ACCESS_FOUNDER || level == Corps::ACCESS_MANAGER;
   };
   if (const auto member = memberOf(corps, message->oper_id)) {
     const uint32_t level = (*numbers)[0];

@@ -15,8 +15,8 @@ namespace karvo {
 
 class PaintInfo;
 
-// Questions about what the player has, and what it costs. They answer also before the player is known.
-// GameManager offers all of them as its own.
+// Questions about what the player has, and what it costs.
+// They answer also before the player is known.
 struct PlayerGoods {
   // In use; null or 0 where there is none.
   static std::shared_ptr<XMO_Tank_List_tanks_tank_info> defaultTank();

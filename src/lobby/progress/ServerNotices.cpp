@@ -29,6 +29,7 @@ namespace {
 
 constexpr uint32_t TYPE_SERVER_MAINTAIN = 1;
 constexpr uint32_t TYPE_APP_GOTO_RATE = 101;
+constexpr uint32_t TYPE_CHAT_BLOCKED = 201;
 constexpr uint32_t TYPE_PELLOC_REWARD = 301;
 
 void notify(const Shared<XMO_Server_Notice>& notice, Notification::Priority priority) {
@@ -69,6 +70,9 @@ void ServerNotices::updateServerNotice() {
       break;
     case TYPE_SERVER_MAINTAIN:
       notify(notice, Notification::PRIORITY_LOW);
+      break;
+    case TYPE_CHAT_BLOCKED:
+      if (auto* queue = NotificationManager::instance()) queue->pushNotification(Notification::chatBlocked());
       break;
     case TYPE_PELLOC_REWARD:
       givePublisherReward(notice, role == RoleManager::currentRoleID());

@@ -91,8 +91,6 @@ void reply::afterBattleJoined(const op::Reply& reply, const Value::List& paras) 
 void GameDataManager::enterBattle(uint32_t mapId, uint32_t battleType, uint32_t activityId,
                                   std::shared_ptr<BattleServerInfo> info) {
   auto& presenter = Presenter::instance();
-  const auto* states = FiniteStateMachine::instance();
-  if (states && !states->hasState(StateId::GameplayState)) return presenter.createDialog({.content = "NOT_BUILT_YET"});
   if (presenter.isOpen(Screen::Battle)) std::erase(Battles::instance().new_battles, mapId);
   presenter.preloadBattleLoading();
   presenter.createWaiting([info = std::move(info)] {

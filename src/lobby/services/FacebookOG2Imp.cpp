@@ -69,11 +69,16 @@ void FacebookOG2Imp::nativelogin() {
   if (!network) return;
   session_ = std::make_shared<int>();
   network->logOut();
-  network->logIn({"user_friends", "user_likes"}, [done = whileLoggedIn([this, network](const Value&) {
-                                                    if (!network->isLoggedIn()) return fbDidNotLogin();
-                                                    getUserInfo(true);
-                                                    network->askForPublishing({"publish_actions"});
-                                                  })] { done({}); });
+  network->logIn({"user_friends", "user_likes"}, [this, session = std::weak_ptr(session_)] {
+    if (!session.expired()) loginCallback();
+  });
+}
+
+void FacebookOG2Imp::loginCallback() {
+  auto* network = SocialNetwork::instance();
+  if (!network->isLoggedIn()) return fbDidNotLogin();
+  getUserInfo(true);
+  network->askForPublishing({"publish_actions"});
 }
 
 void FacebookOG2Imp::fbDidNotLogin() {
@@ -100,6 +105,7 @@ void FacebookOG2Imp::logout() {
 
 void FacebookOG2Imp::onEnterMainUI() {
   if (!isLoggedIn()) {
+    isWithoutProfile_ = true;
     SocialIOS::checkBonus();
   } else if (myInfo_ || isTest()) {
     connect(myInfo_ ? myInfo_ : testMyInfo_, false);

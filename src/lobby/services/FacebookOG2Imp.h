@@ -44,6 +44,7 @@ class FacebookOG2Imp {
   using Answer = std::function<void(const Value&)>;
   bool isLoggedIn() const;
   void nativelogin();
+  void loginCallback();
   void fbDidNotLogin();
   void getUserInfo(bool isNew);
   void getFriends();

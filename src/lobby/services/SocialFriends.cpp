@@ -103,7 +103,6 @@ void SocialFriends::syncFriendPage(const XMO_Facebook_Friends_Change_S2c& change
     entry.fund = change.fund;
   }
   if (change.role_id == RoleManager::currentRoleID()) page_->fund = change.fund;
-  signalFriend.execute(change.role_id);
 }
 
 void SocialFriends::sendSocialHeartMessage() const {

@@ -53,8 +53,7 @@ class SocialFriends {
     std::string error = {};  // a key; also empty where there was nothing to be had
   };
   Signal<const Gift&> signalGift{"SocialFriends.gift"};
-  Signal<uint32_t> signalFriend{"SocialFriends.friend"};  // what the role gives, or when, has changed
-  Signal<> signalConflict{"SocialFriends.conflict"};      // somebody else plays with the player's account
+  Signal<> signalConflict{"SocialFriends.conflict"};  // somebody else plays with the player's account
 
  private:
   std::unordered_map<uint32_t, std::string> friends_;  // by their roles

@@ -106,8 +106,7 @@ void BattleListEquipItem::checkShowTechEquip(uint32_t battleMode) {
 void BattleListEquipItem::explain() {
   Presenter::instance().createAvatar("TECH_BATTLE_TIPS", [strip = weak_from_this()] {
     const auto self = std::static_pointer_cast<BattleListEquipItem>(strip.lock());
-    // Without the pop-up a tap would lead nowhere.
-    if (!self || self->disposed() || !isBuilt(Screen::TechEquip)) return;
+    if (!self || self->disposed()) return;
     self->isLocked_ = true;
     StepOverlay::lockExceptBy(StepControl::TechEquip);
   });
@@ -118,7 +117,7 @@ void BattleListEquipItem::onBattleTankEquipClicked(UIButton* slot) {
   auto* overlay = StepOverlay::instance();
   if (std::exchange(isLocked_, false) && overlay) overlay->unlockExcept();
   auto* lobby = ExhibitionUIBase::instance();
-  if (!slot || !lobby || !canOpen(Screen::TechEquip)) return;
+  if (!slot || !lobby) return;
   const auto number = slot->name().substr(slot->name().find('_') + 1);
   lobby->open(Screen::TechEquip,
               {.mode = paramAs<uint32_t>(slot->param1), .subMode = static_cast<uint32_t>(std::stoul(number))});

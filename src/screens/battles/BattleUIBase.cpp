@@ -394,14 +394,14 @@ void BattleUIBase::onTaskButtonClicked() {
   auto* steps = GameStepManager::instance();
   if (const auto completed = steps ? steps->show_hl_completed() : nullptr) return completed();
   auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || !canOpen(Screen::TaskDialog)) return;
+  if (!lobby) return;
   lobby->enterTaskDialogUI();
   AnalyticsIOS::logClickDailyChallenges();
 }
 
 void BattleUIBase::onJoinLegionButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || !canOpen(Screen::Legion)) return;
+  if (!lobby) return;
   constexpr uint32_t search = 2;
   PrevLegion2DStatus page;
   page.parentViewType = SCREEN_MODE::LEGION_PERSONAL;

@@ -27,6 +27,7 @@ void Legion2DEditUIBase::build() {
     auto& text = at<UIText>(std::string("creat/") + button + "/text");
     writeShrunk(text, text.composeWidth(), LT(LTString(key), LTOption::T22, color));
   };
+  label("edit_button", "STATS_EDIT", LTOption::COLOR_LIGHTKHAKI);
   label("edit_canel", "COUNTRY_CANCEL", LTOption::COLOR_LIGHTKHAKI);
   label("edit_ok", "COUNTRY_CONFIRM", LTOption::COLOR_BLACK);
   if (const auto& clan = Corps::instance().info) {

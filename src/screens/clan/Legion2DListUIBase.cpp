@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "base/ZQUtility.h"
 #include "engine/resource/LT.h"
 #include "engine/resource/ResourcePaths.h"
 #include "lobby/account/PlayerAccount.h"
@@ -212,6 +213,7 @@ void Legion2DListUIBase::onMemberClicked(UIButton2D* button) {
 }
 
 void Legion2DListUIBase::showEdit(UIButton2D* button) {
+  ZQUtility::Assert(!disposed(), "[Legion2DListUI][showEdit] is already disposed.");
   const auto* list = page_.scrollbar();
   if (!button || disposed() || (list && list->dragHappened()) || Corps::instance().id == 0) return;
   const auto* player = PlayerAccount::player();

@@ -23,7 +23,7 @@ using D = GameDataManager;
 
 namespace {
 
-constexpr double nameRoom = 236, avatarSide = 44;
+constexpr double nameRoom = 236, dutyRoom = 186, avatarSide = 44;
 
 Corps::Member findMember(const std::vector<Corps::Member>& members, uint32_t role) {
   const auto found = std::ranges::find(members, role, [](const auto& member) { return member->role_id; });
@@ -104,14 +104,13 @@ void Legion2DMyLegionUIBase::writeOwnRow() {
   const ClanEntry entry = entryOf(**place, showsCups());
   auto& row = at("mylist");
   const auto write = [&](const char* view, const StyledText& text) { row.at<UIText>(view).setText(text); };
-  write("mylist_rank_text",
-        LT(std::to_string(place - members_.begin() + 1), LTOption::T26, LTOption::COLOR_LIGHTKHAKI));
-  write("mylist_duty_text",
-        LT(LTString(entry.duty), LTOption::T20, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_RIGHT}));
+  write("mylist_rank_text", LT(std::to_string(place - members_.begin() + 1), look().text, LTOption::COLOR_LIGHTKHAKI));
+  writeShrunk(row.at<UIText>("mylist_duty_text"), dutyRoom,
+              LT(LTString(entry.duty), look().text, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_RIGHT}));
   write("mylist_ranking_text", LT(entry.value, showsCups() ? LTOption::NUMBER_LEGION_VS_LEGION : LTOption::NUMBER_SCORE,
-                                  {LTOption::ALIGN_RIGHT, LTOption::NUMBER_MODE_NORMAL}));
+                                  {LTOption::ALIGN_RIGHT, look().number}));
   writeShrunk(row.at<UIText>("mylist_name_text"), nameRoom,
-              LT(LTPlain(LTName(entry.name)), LTOption::T26,
+              LT(LTPlain(LTName(entry.name)), look().text,
                  {LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_MIX, LTOption::ALIGN_LEFT}));
   const auto level = std::to_string(entry.rankLevel);
   row.at<UIImage2D>("mylist_ranking_flag")

@@ -199,7 +199,7 @@ void Legion2DRankLegionUIBase::setOwnClan(const ClanEntry& clan) {
   row.at<UIText>("mylist_member_text")
       .setText(LT(fmt::format("{}/{}", clan.members, clan.limit), LTOption::T26,
                   {clan.members == clan.limit ? LTOption::COLOR_RED : LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT}));
-  row.at<UIImage2D>("mylist_flag").loadLegionIcon(clan.icon, "50");
+  row.at<UIImage2D>("mylist_flag").loadLegionIcon(clan.icon, look().flag);
 }
 
 void Legion2DRankLegionUIBase::invite() {

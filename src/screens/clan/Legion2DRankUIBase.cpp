@@ -193,22 +193,21 @@ void Legion2DRankUIBase::setPrize(UIView& slot, const Prize& prize) {
 
 void Legion2DRankUIBase::setOwnRank(uint32_t rank) {
   const uint32_t most = GameSettings::whole("max_toplist_rank");
-  setOwnRank(rank == 0 ? "" : rank <= most ? std::to_string(rank) : fmt::format("{}+", most));
+  setOwnRank(rank == 0 ? "" : rank <= most || most == 0 ? std::to_string(rank) : fmt::format("{}+", most));
 }
 
 void Legion2DRankUIBase::setOwnRank(const std::string& rank) {
   at<UIText>("mylist/mylist_rank_text")
-      .setText(LT(rank, LTOption::T26, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
+      .setText(LT(rank, look().text, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
 }
 
 void Legion2DRankUIBase::setOwnScore(uint32_t score, const char* style) {
-  at<UIText>("mylist/mylist_ranking_text")
-      .setText(LT(score, style, {LTOption::ALIGN_RIGHT, LTOption::NUMBER_MODE_NORMAL}));
+  at<UIText>("mylist/mylist_ranking_text").setText(LT(score, style, {LTOption::ALIGN_RIGHT, look().number}));
 }
 
 void Legion2DRankUIBase::setOwnName(const std::string& name, double room) {
   writeShrunk(at<UIText>("mylist/mylist_name_text"), room,
-              LT(LTPlain(name), LTOption::T26, {LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_MIX, LTOption::ALIGN_LEFT}));
+              LT(LTPlain(name), look().text, {LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_MIX, LTOption::ALIGN_LEFT}));
 }
 
 // ---- Buttons

@@ -37,6 +37,7 @@ void Legion2DSearchUIBase::build() {
   input.textField().restrict = GameTexts::INPUT_LIMIT;
   input.textField().maxChars = mostCharacters;
   input.textField().setText(ClanRecords::instance().search_key);
+  submitted_ = input.textField().signalSubmit.add(this, &Legion2DSearchUIBase::onSubmit);
   writeShrunk(at<UIText>("search_title"), titleRoom,
               LT(LTString("ARMY_SEARCH_LEGION"), LTOption::T35, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
   at<UIText>("nothing").setText(LT(LTString("ARMY_SEARCH_NOTHING"), LTOption::T26, LTOption::COLOR_GRAY));
@@ -88,6 +89,10 @@ void Legion2DSearchUIBase::refresh() {
                          : isBlocked(times.person_search_block_now, "person_search_block_seconds");
   auto& button = at<UIButton2D>("search");
   if (button.isDisabled() != waits) button.setEnabled(!waits);
+}
+
+void Legion2DSearchUIBase::onSubmit() {
+  if (!at<UIButton2D>("search").isDisabled()) onSearchClicked();
 }
 
 void Legion2DSearchUIBase::onSearchClicked() {

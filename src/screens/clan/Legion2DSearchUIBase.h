@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "base/Handle.h"
 #include "lobby/Lists.h"
 #include "net/packet/Forward.h"
 #include "screens/clan/Legion2DUIBase.h"
@@ -25,6 +26,9 @@ class Legion2DSearchUIBase : public Legion2DUIBase {
   void setSearchModeValue();
   void showClans(const Shared<XMO_Army_List>& found);
   void showPlayers(const Shared<XMO_Player_List>& found);
+  void onSubmit();
+
+  Handle submitted_;
 };
 
 }  // namespace karvo

@@ -207,10 +207,6 @@ void Legion2DUIBase::standAt(double position) {
   }
 }
 
-void Legion2DUIBase::renewRows() {
-  if (auto* list = scrollbar()) list->renewAll();
-}
-
 // The player's own row, below the list, while the list does not show it.
 void Legion2DUIBase::updateMyList() {
   auto* list = scrollbar();

@@ -96,7 +96,6 @@ class Legion2DUIBase : public UISprite {
   // The page's list, all rows of the kind that the table of pages names. Entries are asked for as they come into sight.
   // The list finds the player's own one by itself, and the row "mylist" below it shows while that is out of sight.
   void showRows(size_t count, std::function<ClanEntry(size_t)> entry);
-  void renewRows();               // their data changed, their number did not
   void standAt(double position);  // of the list's scroller, as far as it goes
 
   // News of the own clan, until the page goes or another one listens. Each may be empty.

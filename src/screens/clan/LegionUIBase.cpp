@@ -4,12 +4,14 @@
 #include <cmath>
 #include <functional>
 
+#include "base/Configuration.h"
 #include "engine/resource/LT.h"
 #include "lobby/Presenter.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/clan/ClanRecords.h"
 #include "lobby/clan/Rankings.h"
 #include "lobby/requests/NetOp.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Player.h"
 #include "screens/clan/ClanPages.h"
@@ -50,7 +52,7 @@ struct Tab {
 constexpr Tab personalTabs[] = {{L::PERSONAL_BUTTON, "MAIN_REGISTER"},
                                 {L::LEGION_BUTTON, "BOTTOM_LEGION"},
                                 {L::SEARCH_BUTTON, "ARMY_SEARCH_LEGION"}};
-constexpr Tab subTabs[] = {{L::SEASON_MY_BUTTON, "ARMY_LEAGUE_TAB"},
+constexpr Tab subTabs[] = {{L::SEASON_MY_BUTTON, "ARMY_LEAGUE"},
                            {L::SEASON_SMALL_BUTTON, "ARMY_SEASON"},
                            {L::GLOBLE_SMALL_BUTTON, "ARMY_GLOBAL"}};
 
@@ -84,6 +86,8 @@ const Handlers& LegionUIBase::handlers() const {
       {"onSeasonMyButtonClicked", &L::onSeasonMyButtonClicked},
       {"onSeasonButtonClicked", &L::onSeasonButtonClicked},
       {"onGlobleButtonClicked", &L::onGlobleButtonClicked},
+      {"onAchievementButtonClicked", &L::onAchievementButtonClicked},
+      {"onGameCenterButtonClicked", &L::onGameCenterButtonClicked},
   };
   return table;
 }
@@ -262,9 +266,14 @@ void LegionUIBase::view(uint32_t clan, Legion2DUIBase::Mode mode) {
   if (legion2DStatus_ && known && known->army_id == clan) return enter(mode);
   if (auto* lobby = ExhibitionUIBase::instance()) lobby->prevSelected = mode;
   Presenter::instance().createWaiting(whileShown(*this, [this, mode] { show(mode); }));
+  // The page that was to go on a step back stays.
+  const auto refused = whileShown(*this, [this] {
+    legion2DStatus_.reset();
+    setSaveWhenDispose(true);
+  });
   GameDataManager::requestData(
       GameDataManager::ARMY_VIEW_TYPE, true, [](const op::Reply&) { Presenter::instance().setWaitingPrepared(); },
-      [refused = whileShown(*this, [this] { legion2DStatus_.reset(); })](const op::Reply&) {
+      [refused](const op::Reply&) {
         Presenter::instance().destoryWaiting();
         refused();
       },
@@ -404,5 +413,18 @@ void LegionUIBase::openRankingTab(const char* tab) {
   showSubPage(select_sub_button_);
   openRanking();
 }
+
+// ---- The telephone's game services
+
+void LegionUIBase::openGameService(void (*open)()) {
+  const bool isIOS = configuration().isIOSDevice;
+  if (!isIOS && !configuration().isAndroidDevice) return;
+  if (GameCenterIOS::isLogin()) return open();
+  const char* refusal = isIOS ? "SERVER_ERROR_NOT_LOGIN_GAME_CENTER" : "SERVER_ERROR_NOT_LOGIN_GOOGLE";
+  Presenter::instance().createDialog({.content = refusal, .style = 1});
+}
+
+void LegionUIBase::onAchievementButtonClicked() { openGameService(&GameCenterIOS::showStandardAchievements); }
+void LegionUIBase::onGameCenterButtonClicked() { openGameService(&GameCenterIOS::showLeaderboard); }
 
 }  // namespace karvo

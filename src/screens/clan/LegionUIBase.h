@@ -81,6 +81,9 @@ class LegionUIBase : public OnlyOne<LegionUIBase, LobbyScreen> {
   void onSeasonMyButtonClicked() { openRanking(0); }
   void onSeasonButtonClicked() { openRanking(1); }
   void onGlobleButtonClicked() { openRanking(2); }
+  // For layouts of telephones that have such buttons.
+  void onAchievementButtonClicked();
+  void onGameCenterButtonClicked();
 
  private:
   void enter(uint32_t mode);
@@ -97,6 +100,7 @@ class LegionUIBase : public OnlyOne<LegionUIBase, LobbyScreen> {
   void openRanking(size_t subButton);
   void openRanking();
   void openRankingTab(const char* tab);
+  static void openGameService(void (*open)());
 
   uint32_t type_;
   std::optional<PrevLegion2DStatus> legion2DStatus_;  // to be shown next

@@ -312,18 +312,18 @@ void BottomUIBase::show3GDialog() {
 
 void BottomUIBase::onPatternCountdownButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen(Screen::PatternDecalCountdown)) lobby->enterPatternDecalCountdownUI(1);
+  if (lobby) lobby->enterPatternDecalCountdownUI(1);
 }
 void BottomUIBase::onDecalCountdownButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen(Screen::PatternDecalCountdown)) lobby->enterPatternDecalCountdownUI(2);
+  if (lobby) lobby->enterPatternDecalCountdownUI(2);
 }
 
 // ---- The menu
 
 void BottomUIBase::onGarageButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (isCamera() || !lobby || !canOpen(Screen::Garage)) return;
+  if (isCamera() || !lobby) return;
   lobby->enterGarageUI();
   if (const auto completed = pendingStep()) completed();
 }
@@ -332,7 +332,7 @@ void BottomUIBase::onUpgradeButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   if (isCamera() || !lobby) return;
   if (const auto completed = pendingStep()) return completed();
-  if (canOpen(Screen::Upgrade)) lobby->enterUpgradeUI();
+  lobby->enterUpgradeUI();
 }
 
 void BottomUIBase::onTechnologyButtonClicked() {
@@ -344,7 +344,7 @@ void BottomUIBase::onTechnologyButtonClicked() {
 
 void BottomUIBase::onCustomizeButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!isCamera() && lobby && canOpen(Screen::Pattern)) lobby->enterPatternUI();
+  if (!isCamera() && lobby) lobby->enterPatternUI();
 }
 
 void BottomUIBase::onBattleButtonClicked() {
@@ -356,7 +356,7 @@ void BottomUIBase::onBattleButtonClicked() {
 
 void BottomUIBase::onTaskButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (isCamera() || !lobby || !canOpen(Screen::TaskDialog)) return;
+  if (isCamera() || !lobby) return;
   lobby->enterTaskDialogUI();
   AnalyticsIOS::logClickDailyChallenges();
 }
@@ -365,7 +365,7 @@ void BottomUIBase::onTechButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   if (isCamera() || !lobby) return;
   if (const auto completed = pendingStep()) return completed();
-  if (canOpen(Screen::Technology)) lobby->enterTechnologyUI();
+  lobby->enterTechnologyUI();
 }
 
 // ---- Full view

@@ -110,7 +110,7 @@ void ExclamationButtonUIBase::onloadResourcesCompleted() {
 
 void ExclamationButtonUIBase::update(double seconds) {
   OnlyOne::update(seconds);
-  const uint32_t messages = isBuilt(Screen::Chat) ? hasNewMessage() : 0;
+  const uint32_t messages = hasNewMessage();
   MenuBar::show(child("update"), messages + SocialAccount::instance().noRewardFund() > 0);
 }
 

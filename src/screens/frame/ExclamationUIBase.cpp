@@ -32,8 +32,6 @@ bool isChannel() { return configuration().PACKAGE_PLATFORM != 0; }
 
 }  // namespace
 
-bool ExclamationUIBase::hasMode(uint32_t mode) { return isBuilt(screenOf(mode)); }
-
 const Handlers& ExclamationUIBase::handlers() const {
   static const Handlers table{{"onChatButtonClicked", &ExclamationUIBase::onChatButtonClicked},
                               {"onFriendButtonClicked", &ExclamationUIBase::onFriendButtonClicked}};
@@ -85,7 +83,6 @@ void ExclamationUIBase::replaceMode() {
   show("buttons/friend_disabled", !isChat && !isChannel());
   if (hosted_ && !hosted_->disposed()) hosted_->dispose();
   hosted_ = nullptr;
-  if (!hasMode(mode_)) return;
   hosted_ = ScreenTable::instance().row(screenOf(mode_)).create({.mode = isChat ? chatTab() : 0});
   UIViewManager::instance()->createWaitingResource([] {
     if (auto* panel = instance()) panel->showHosted();
@@ -143,7 +140,7 @@ void ExclamationUIBase::onFriendButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   // The server does not know the friends yet.
   if (SocialAccount::hasSocialAccount() && !SocialIOS::friends().syncServerFinish()) return;
-  if (!lobby || !canOpen(Screen::Friend)) return;
+  if (!lobby) return;
   lobby->enterExclamationUI(FRIEND_MODE);
   AnalyticsIOS::logClickFacebookTournaments();
 }

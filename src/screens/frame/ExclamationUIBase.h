@@ -19,8 +19,6 @@ class ExclamationUIBase : public OnlyOne<ExclamationUIBase, UISprite> {
  public:
   static constexpr uint32_t CHAT_MODE = 1;
   static constexpr uint32_t FRIEND_MODE = 3;
-  // What the mode shows is built.
-  static bool hasMode(uint32_t mode);
 
   // The sub mode is a tab of the chat: 2 global, 3 clan, 4 clan events. NOT_SET lets the panel choose.
   ExclamationUIBase(uint32_t mode, uint32_t subMode) : mode_(mode), subMode_(subMode) {}

@@ -86,7 +86,7 @@ void ExhibitionUIBase::enterAchievementDialogUI(const std::shared_ptr<Achievemen
 
 void ExhibitionUIBase::enterSignInUI() {
   const Row& row = ScreenTable::instance().row(Screen::Sign);
-  if (!row.isBuilt() || !MainUIBase::instance()) return;
+  if (!MainUIBase::instance()) return;
   if (!GameDataManager::instance().onDayCheck()) {
     openPopUp(row);
     return;
@@ -106,7 +106,6 @@ void ExhibitionUIBase::enterSignInUI() {
 
 void ExhibitionUIBase::enterTaskDialogUI() {
   const Row& row = ScreenTable::instance().row(Screen::TaskDialog);
-  if (!row.isBuilt()) return;
   if (!op::DayChallenge::isSendGetDayChallenge()) {
     openPopUp(row);
     return;
@@ -121,7 +120,6 @@ void ExhibitionUIBase::enterTaskDialogUI() {
 // ---- Chat and friends
 
 void ExhibitionUIBase::enterExclamationUI(uint32_t mode, uint32_t subMode) {
-  if (!ExclamationUIBase::hasMode(mode)) return;
   if (auto* panel = ExclamationUIBase::instance()) {
     panel->setMode(mode, subMode);
     return;
@@ -139,7 +137,7 @@ void ExhibitionUIBase::enterExclamationUI(uint32_t mode, uint32_t subMode) {
 void ExhibitionUIBase::showExclamationButton() {
   if (!GameStepManager::isOutOfGamestep()) {
     removeExclamationButton();
-  } else if (!ExclamationButtonUIBase::instance() && ExclamationUIBase::hasMode(ExclamationUIBase::CHAT_MODE)) {
+  } else if (!ExclamationButtonUIBase::instance()) {
     ExclamationButtonUIBase::createInstance();
   }
 }

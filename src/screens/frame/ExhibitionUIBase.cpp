@@ -83,7 +83,6 @@ void ExhibitionUIBase::listen() {
 
 bool ExhibitionUIBase::open(Screen screen, const ScreenArguments& arguments) {
   const Row& row = ScreenTable::instance().row(screen);
-  if (!row.isBuilt()) return false;
   if (arguments.selected) prevSelected = *arguments.selected;
   switch (screen) {
     case Screen::Main:
@@ -150,14 +149,14 @@ void ExhibitionUIBase::createMissing(const Row& row, const ScreenArguments& argu
   if (screen && isNew && !screen->parent()) screen->dispose();
   if (!screen || isNew) made_.insert_or_assign(std::string(row.name), row.create(arguments));
   const Row& panel = ScreenTable::instance().row(Screen::Information);
-  if (row.hasInformation && !existing(panel.name) && panel.isBuilt()) {
+  if (row.hasInformation && !existing(panel.name)) {
     made_.insert_or_assign(std::string(panel.name), panel.create(arguments));
   }
 }
 
 void ExhibitionUIBase::load(Screen screen) {
   const Row& row = ScreenTable::instance().row(screen);
-  if (row.isBuilt() && !isShown(row.name)) createMissing(row, {}, false);
+  if (!isShown(row.name)) createMissing(row, {}, false);
 }
 
 bool ExhibitionUIBase::enter(Screen screen, const ScreenArguments& arguments) {
@@ -429,8 +428,6 @@ bool ExhibitionUIBase::enter(const BackInfo& step) {
 }
 
 void ExhibitionUIBase::pushBackListByJumpUI(const std::string& screen) {
-  const Row* row = ScreenTable::instance().find(screen);
-  if (row && !row->isBuilt()) return;
   std::vector<const char*> way;
   for (const char* name :
        {BOTTOM_UI_STR, ABOUT_UI_STR, OPTION_UI_STR, LEGION_UI_STR, TANKSHOWROOM_UI_STR, FRIEND_UI_STR}) {

@@ -26,7 +26,7 @@ class SaleInfo;
 struct RankLevelUpInfo;
 
 // The lobby's navigator: it makes each screen, waits for its files, puts it in the place of the one before, and knows
-// the way back. It lives while the game is in the lobby. What is not built yet does not open, and leaves no trace.
+// the way back. It lives while the game is in the lobby.
 class ExhibitionUIBase : public OnlyOne<ExhibitionUIBase, UISprite> {
  public:
   // The screens, as the way back and the breadcrumbs name them.

@@ -126,7 +126,7 @@ void MainSeasonBase::setSeasonPersonal(const UIView& page,
 void MainSeasonBase::onSeasonLegionClicked(UIButton2D* button) {
   const uint32_t clan = tappedId(button);
   auto* lobby = ExhibitionUIBase::instance();
-  if (!clan || !lobby || !canOpen(Screen::Legion)) return;
+  if (!clan || !lobby) return;
   if (clan == Corps::instance().id) return lobby->enterStatisticsUI();
   lobby->prevModeList.push_back(pageOf(Page::DETAILS_MODE, LegionUIBase::LEGION_BUTTON));
   ClanRecords::instance().army_detail_id = clan;
@@ -137,7 +137,7 @@ void MainSeasonBase::onSeasonLegionClicked(UIButton2D* button) {
 void MainSeasonBase::onSeasonPersonalClicked(UIButton2D* button) {
   const uint32_t player = tappedId(button);
   auto* lobby = ExhibitionUIBase::instance();
-  if (!player || !lobby || !canOpen(Screen::Legion)) return;
+  if (!player || !lobby) return;
   if (player == RoleManager::currentRoleID()) {
     return lobby->enterLegionUI(SCREEN_MODE::LEGION_PERSONAL, false,
                                 std::make_shared<PrevLegion2DStatus>(pageOf(

@@ -28,10 +28,12 @@
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
 #include "screens/frame/ExhibitionUIBase.h"
+#include "screens/frame/Fitting.h"
 #include "screens/frame/MenuBar.h"
 #include "screens/frame/OnlyOne.h"
 #include "screens/frame/Screens.h"
 #include "screens/frame/TopUIBase.h"
+#include "screens/progress/ListRow.h"
 #include "system/Clock.h"
 #include "ui/UIViewFactory.h"
 #include "ui/XMLResourcesBase.h"
@@ -144,7 +146,6 @@ void MainUIBase::setUpServices() {
     icon.setVisible(false);
     at("google_login_button").setVisible(false);
   }
-  at("sign_in").setVisible(isBuilt(Screen::Sign));
   at<UIText>("fackbook_invite_button/text")
       .setText(
           LT(LTString("DIALOG_FACEBOOK_TITLE"), LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_CENTER}));
@@ -157,12 +158,21 @@ void MainUIBase::showSocialOffer() {
   if (offer == socialOffer_) return;
   socialOffer_ = offer;
   for (int i = 0; i < 3; ++i) at(socialButtons[i]).setVisible(offer.button == SocialOffer::Login + i);
-  at("fackbook_login_button/icon_group/fb_icon").setVisible(offer.diamonds == 0);
-  at("fackbook_login_button/icon_group/icon_group").setVisible(offer.diamonds > 0);
   const auto reward =
       LT(offer.diamonds, LTOption::NUMBER_DIAMOND, {LTOption::NUMBER_MODE_SMALL, LTOption::ALIGN_CENTER});
-  at<UIText>("fackbook_login_button/icon_group/icon_group/text").setText(reward);
   at<UIText>("fackbook_like_button/icon_group/text").setText(reward);
+  // The word, and what the login is good for.
+  auto& login = at("fackbook_login_button/icon_group");
+  auto& word = login.at<UIText>("text");
+  auto &diamonds = login.at("icon_group"), &friends = login.at("fb_icon");
+  constexpr double wordRoom = 76;
+  writeShrunk(
+      word, wordRoom,
+      LT(LTString("FACEBOOK_LOGIN_FACEBOOK"), LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
+  login.at<UIText>("icon_group/text").setText(reward);
+  diamonds.setVisible(offer.diamonds > 0);
+  friends.setVisible(offer.diamonds == 0);
+  centreTogether(login.width() / 2, 6, {&word, &diamonds, &friends});
 }
 
 void MainUIBase::updateGoogleButtonAndText() {
@@ -267,7 +277,7 @@ void MainUIBase::updateMarks() {
   MenuBar::show(mark(0), Rankings::instance().needShowSeasonAvatar);
   MenuBar::show(child("fackbook_invite_button/update"), SocialAccount::instance().noRewardFund() != 0);
   MenuBar::show(child("sign_in/update"), !SignIn::instance().isSignUp);
-  const bool hasAchievements = PlayerAccount::instance().hasUnlockedAchievement() && isBuilt(Screen::Achievement);
+  const bool hasAchievements = PlayerAccount::instance().hasUnlockedAchievement();
   MenuBar::show(child("trophy"), hasAchievements);
   MenuBar::show(child("trophy/update"), player && player->achievement_reward_num > 0);
 }
@@ -276,7 +286,7 @@ void MainUIBase::updateMarks() {
 
 void MainUIBase::onLegionButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || !canOpen(Screen::Legion)) return;
+  if (!lobby) return;
   lobby->clearPrevModeList();
   Rankings::instance().is_season = false;
   lobby->enterLegionUI(SCREEN_MODE::LEGION_RANKINGS);
@@ -289,14 +299,14 @@ void MainUIBase::onAchievementButtonClicked() {
 
 void MainUIBase::onTankShowRoomButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || !canOpen(Screen::MyShowRoom)) return;
+  if (!lobby) return;
   lobby->enterMyShowRoomUI(0);
   AnalyticsIOS::logClickMainMenuShowroom();
 }
 
 void MainUIBase::onOptionButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen(Screen::Option)) lobby->enterOptionUI();
+  if (lobby) lobby->enterOptionUI();
 }
 
 void MainUIBase::onNextButtonClicked() {
@@ -307,7 +317,7 @@ void MainUIBase::onNextButtonClicked() {
 
 void MainUIBase::onSignInButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen(Screen::Sign)) lobby->enterSignInUI();
+  if (lobby) lobby->enterSignInUI();
 }
 
 void MainUIBase::onTrophyButtonClicked() {
@@ -316,7 +326,7 @@ void MainUIBase::onTrophyButtonClicked() {
 
 void MainUIBase::onStatsButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || !canOpen(Screen::Legion)) return;
+  if (!lobby) return;
   lobby->clearPrevModeList();
   Rankings::instance().is_season = false;
   lobby->enterStatisticsUI();
@@ -332,7 +342,7 @@ void MainUIBase::onFackbookLikeButtonClicked() {
 void MainUIBase::onFackbookInviteButtonClicked() {
   constexpr uint32_t friends = 3;
   auto* lobby = ExhibitionUIBase::instance();
-  if (lobby && canOpen(Screen::Friend)) lobby->enterExclamationUI(friends);
+  if (lobby) lobby->enterExclamationUI(friends);
 }
 
 void MainUIBase::onGooglePlayLoginButtonClicked() {

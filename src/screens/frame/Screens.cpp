@@ -1,6 +1,5 @@
 #include "screens/frame/Screens.h"
 
-#include "lobby/Presenter.h"
 #include "screens/advisor/Introductions.h"
 #include "screens/battles/BattleUIBase.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
@@ -238,12 +237,6 @@ void ScreenTable::preload() const {
   for (const auto& row : rows_) {
     if (row.preload) row.preload();
   }
-}
-
-bool canOpen(Screen screen) {
-  if (isBuilt(screen)) return true;
-  Presenter::instance().createDialog({.content = "NOT_BUILT_YET", .style = 1});
-  return false;
 }
 
 }  // namespace karvo

@@ -18,7 +18,7 @@ class UIView;
 class UITouch;
 struct XmlNode;
 
-// All about a screen or pop-up. What has no `create` is not built yet: it does not open, and buttons say so.
+// All about a screen or pop-up.
 struct ScreenRow {
   template <class View>
   using Create = std::function<std::shared_ptr<View>(const ScreenArguments&)>;
@@ -51,8 +51,6 @@ struct ScreenRow {
   bool hasOwnTank = false;      // the tank in use is put there again
   bool isAlwaysNew = false;     // built anew also while it is shown
   bool hasInformation = false;  // with the panel of the tank's attributes
-
-  bool isBuilt() const { return create || createPopUp; }
 };
 
 // The rows, and the smaller things that screens are made with; start-up makes it, and tests change it.
@@ -74,9 +72,5 @@ class ScreenTable {
  private:
   std::array<ScreenRow, static_cast<size_t>(Screen::COUNT)> rows_;
 };
-
-inline bool isBuilt(Screen screen) { return ScreenTable::instance().row(screen).isBuilt(); }
-// For a button whose screen may not be there: then it says so, and gives false.
-bool canOpen(Screen screen);
 
 }  // namespace karvo

@@ -60,7 +60,7 @@ void TopUIBase::onStoreButtonClicked() {
 
 void TopUIBase::enterStore(uint32_t mode) {
   auto* lobby = ExhibitionUIBase::instance();
-  if (isCamera || !lobby || lobby->isOpen(Screen::Store) || !canOpen(Screen::Store)) return;
+  if (isCamera || !lobby || lobby->isOpen(Screen::Store)) return;
   lobby->enterStoreUI(mode);
 }
 
@@ -85,7 +85,7 @@ void TopUIBase::onUserButtonClicked() {
 
 void TopUIBase::enterStatistics(bool isLegion) {
   auto* lobby = ExhibitionUIBase::instance();
-  if (!lobby || !PlayerAccount::player() || !canOpen(Screen::Legion)) return;
+  if (!lobby || !PlayerAccount::player()) return;
   constexpr uint32_t clanMode = 1, statisticsMode = 4;
   const uint32_t role = PlayerAccount::player()->role_id;
   // The same page again needs no step back to it.

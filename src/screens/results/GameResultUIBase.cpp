@@ -30,6 +30,7 @@
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/Fitting.h"
 #include "screens/frame/Screens.h"
+#include "screens/progress/ListRow.h"
 #include "screens/results/GameResultRankUIBase.h"
 #include "ui/Layout.h"
 #include "ui/UIViewFactory.h"
@@ -227,17 +228,15 @@ void GameResultUIBase::showRewards() {
   for (const auto& reward : rewards_) {
     if (filled > 0) list.at(fmt::format("bonus_{}_line", filled)).setVisible(true);
     const std::string row = fmt::format("bonus_{}_", ++filled);
-    const auto title = [&](const char* size, const char* detailSize) {
-      const std::string text = LTString(reward.title) + (reward.detail.empty() ? "" : "  #{detail}");
-      return LT(text, size, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT},
-                {{"detail", reward.detail, detailSize, LTOptions{LTOption::COLOR_GRAY}}});
-    };
-    writeFitting(list.at<UIText>(row + "title"), 208,
-                 {title(LTOption::T22, LTOption::T18), title(LTOption::T18, LTOption::T16),
-                  title(LTOption::T16, LTOption::T16)});
-    list.at<UIText>(row + "text")
-        .setText(LT(reward.amount, reward.isDiamonds ? LTOption::NUMBER_DIAMOND : LTOption::NUMBER_FUND,
-                    {LTOption::NUMBER_MODE_SMALL, LTOption::ALIGN_RIGHT}));
+    auto& amount = list.at<UIText>(row + "text");
+    amount.setText(LT(reward.amount, reward.isDiamonds ? LTOption::NUMBER_DIAMOND : LTOption::NUMBER_FUND,
+                      {LTOption::NUMBER_MODE_SMALL, LTOption::ALIGN_RIGHT}));
+    auto& title = list.at<UIText>(row + "title");
+    const double room = title.getAntiAdaptX(amount.x() + amount.width() - title.x()) - amount.textWidth();
+    const std::string text = LTString(reward.title) + (reward.detail.empty() ? "" : "  #{detail}");
+    writeShrunk(title, room,
+                LT(text, LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT},
+                   {{"detail", reward.detail, LTOption::T18, LTOptions{LTOption::COLOR_GRAY}}}));
   }
 }
 

@@ -231,7 +231,7 @@ void StoreUIBase::onCardClicked(UIButton2D* button) {
   auto* lobby = ExhibitionUIBase::instance();
   if (index >= cards || !lobby) return;
   if (mode_ == SCREEN_MODE::STORE_VIP) return buy(cards_[index].goods);
-  if (canOpen(ways[index].screen)) ways[index].enter(*lobby);
+  ways[index].enter(*lobby);
 }
 
 void StoreUIBase::buy(const Merchandise& goods) {

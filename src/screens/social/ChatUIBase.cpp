@@ -197,6 +197,8 @@ void ChatUIBase::writeTabs() {
     tab->setEnabled(std::string_view(name) != row_.tab);
     const bool isKorean = std::string_view(name).starts_with("kore_");
     tab->setVisible(isKorean == isKorea && (std::string_view(name) != "legion_team" || isInClan()));
+    // Up to the edge of the screen, where a thumb cannot miss it.
+    tab->setTouchRect(Rectangle{tab->x(), 0, tab->width(), tab->y() + tab->height()});
   }
 }
 
@@ -221,8 +223,17 @@ double ChatUIBase::roomBelow(const UIView& view) const {
 
 void ChatUIBase::showText() {
   scrollText_ = &at<UITextArea2D>("group/content_text");
-  const auto& list = row_.channel == Channel::Global ? GlobalChannel::instance().chat_globle_list
-                                                     : ClanChannel::instance().chat_legion_list;
+  auto& list = row_.channel == Channel::Global ? GlobalChannel::instance().chat_globle_list
+                                               : ClanChannel::instance().chat_legion_list;
+  // A social network may lend the player another picture.
+  country_ = PlayerAccount::instance().signalNationality.add([&list] {
+    list.removeAllFlags();
+    list.addAllFlags();
+  });
+  // Whoever was thrown out of a clan still reads of it, below the way to the next one.
+  constexpr double gap = 8;
+  const auto* search = child("group/search_button");
+  if (search && search->visible()) scrollText_->setY(search->y() + search->height() + getAdaptY(gap));
   scrollText_->init(scrollText_->getAntiAdaptX(scrollText_->width()), roomBelow(*scrollText_), list.listElement());
   MenuBar::show(child("group/legion_tips"), isInClan());
   startRefreshMessages();
@@ -246,6 +257,8 @@ void ChatUIBase::showInvitation() {
   button.at<UIText>("text").setText(
       LT(LTString("ARMY_JOIN_LEGION"), LTOption::T26, {LTOption::COLOR_BLACK, LTOption::ALIGN_CENTER}));
   button.setVisible(true);
+  const double x = getAdaptX(20), y = getAdaptY(20);
+  button.setTouchRect(Rectangle{button.x() - x, button.y() - y, button.width() + 2 * x, button.height() + 2 * y});
   MenuBar::show(child("group/title_line"), false);
 }
 
@@ -262,19 +275,20 @@ void ChatUIBase::showResults() {
   empty.setVisible(history.result_messages.empty());
 }
 
-void ChatUIBase::entered() {
-  GlobalChannel::instance().isInSight = row_.channel == Channel::Global;
-  ClanChannel::instance().isInSight = row_.channel == Channel::Clan;
+void ChatUIBase::entered() { saveView(); }
+
+// What the player has before their eyes is not new.
+void ChatUIBase::saveView() const {
   ChatTimes::savelastViewMessages(mode(), static_cast<double>(getLastViewMessageTime(mode())));
 }
 
 void ChatUIBase::dispose() {
   if (instance() == this) {
     stopRefreshMessages();
-    GlobalChannel::instance().isInSight = ClanChannel::instance().isInSight = false;
-    if (parent()) ChatTimes::savelastViewMessages(mode(), static_cast<double>(getLastViewMessageTime(mode())));
+    if (parent()) saveView();
   }
   submitted_ = {};
+  country_ = {};
   scrollText_ = nullptr;
   OnlyOne::dispose();
 }
@@ -346,7 +360,10 @@ void ChatUIBase::updateToController() {
   if (!scrollText_) return;
   auto& list = row_.channel == Channel::Global ? GlobalChannel::instance().chat_globle_list
                                                : ClanChannel::instance().chat_legion_list;
-  if (std::exchange(list.hasChanged, false)) scrollText_->updateText();
+  if (!std::exchange(list.hasChanged, false)) return;
+  scrollText_->updateText();
+  // Not on the disk: lines may come several times a second.
+  if (parent()) ChatTimes::sawMessages(mode(), static_cast<double>(getLastViewMessageTime(mode())));
 }
 
 // ---- What the player does

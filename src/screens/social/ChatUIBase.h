@@ -65,13 +65,14 @@ class ChatUIBase : public OnlyOne<ChatUIBase, LobbyScreen> {
   void showResults();
   void updateSendBlock();
   void updateMarks();
+  void saveView() const;
   // Lays the text out again when its channel has changed.
   void updateToController();
   std::vector<int32_t> idsInSight() const;
 
   const ModeRow& row_;
   UITextArea2D* scrollText_ = nullptr;  // null where the mode shows results
-  Handle submitted_;
+  Handle submitted_, country_;
 };
 
 }  // namespace karvo

@@ -5,6 +5,7 @@
 #include "lobby/GameTexts.h"
 #include "lobby/Openers.h"
 #include "lobby/Presenter.h"
+#include "lobby/TypedText.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
 #include "lobby/services/SocialFriends.h"
@@ -49,7 +50,7 @@ void FaceBookFriendListUI::show(const Friend& one, uint32_t place) {
       at<UIText>("rank_text"), rankRoom,
       LT(std::to_string(place), LTOption::T22, {LTOption::FONT_EN, LTOption::COLOR_WHITE, LTOption::ALIGN_CENTER}));
   writeShrunk(at<UIText>("name_text"), nameRoom,
-              LT(LTPlain(LTName(one.nickname)), LTOption::T20,
+              LT(typedText(LTName(one.nickname)), LTOption::T20,
                  {LTOption::FONT_MIX, LTOption::COLOR_WHITE, LTOption::ALIGN_LEFT}));
   at<UIText>("ranking_text")
       .setText(LT(one.exploit, LTOption::NUMBER_SCORE,

@@ -17,6 +17,7 @@
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/frame/Fitting.h"
 #include "screens/frame/Screens.h"
+#include "screens/progress/ListRow.h"
 #include "screens/social/FaceBookFriendListUI.h"
 #include "ui/UIViewFactory.h"
 #include "ui/UIWindow.h"
@@ -183,7 +184,7 @@ void FriendUIBase::showHeader() {
   if (wait > 0) {
     if (!callbackPerSecond("wait", wait)) return;
     const std::string text = LTString("FRIEND_MAX_BONUS_FULL") + ": " + GameTexts::getShowTimeString(1000.0 * wait);
-    return writeFitting(at<UIText>("my_cd"), listWidth, {centred(text, LTOption::T22), centred(text, LTOption::T18)});
+    return writeShrunk(at<UIText>("my_cd"), listWidth, centred(text, LTOption::T22));
   }
   const uint32_t most = SocialFriends::max_can_obtain_fund();
   if (!callbackPerSecond("fund", fund) & !callbackPerSecond("most", most)) return;

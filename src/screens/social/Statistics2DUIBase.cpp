@@ -8,6 +8,7 @@
 #include "engine/resource/LT.h"
 #include "engine/resource/ResourcePaths.h"
 #include "lobby/GameTables.h"
+#include "lobby/TypedText.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
 #include "lobby/clan/Corps.h"
@@ -144,12 +145,13 @@ void Statistics2DUIBase::spread() {
 void Statistics2DUIBase::load() {
   ask(GameDataManager::STATE_REQUEST_TYPE, {false}, [this](const op::Reply&) {
     const auto& data = Rankings::instance().stateData;
-    if (data && data->role_id == role_id_) {
-      data_ = data;
-      setNum();
-    } else if (data && asking_ == Asking::First) {
+    if (!data) return;
+    if (data->role_id != role_id_ && asking_ == Asking::First) {
       asking_ = Asking::Again;  // that was still the answer for the page before
+      return;
     }
+    data_ = data;
+    setNum();
   });
 }
 
@@ -181,7 +183,7 @@ void Statistics2DUIBase::setNum() {
 
 void Statistics2DUIBase::setNickName(const std::string& name) {
   data_->nickname = name;
-  writeLine("top/name_text", LTPlain(LTName(name)), nameRoom, {LTOption::FONT_MIX, LTOption::COLOR_WHITE});
+  writeLine("top/name_text", typedText(LTName(name)), nameRoom, {LTOption::FONT_MIX, LTOption::COLOR_WHITE});
 }
 
 void Statistics2DUIBase::setCountry(const std::string& country) {
@@ -192,7 +194,7 @@ void Statistics2DUIBase::setCountry(const std::string& country) {
 
 void Statistics2DUIBase::setSignature(const std::string& text) {
   const std::string tip = isOwn() ? "AVATAR_EDIT_PERSON_TIPS" : "STATS_NO_SIGNTURE";
-  write("top/signature", LT(text.empty() ? LTString(tip) : LTPlain(text), LTOption::T16,
+  write("top/signature", LT(text.empty() ? LTString(tip) : typedText(text), LTOption::T16,
                             {LTOption::FONT_MIX, text.empty() ? LTOption::COLOR_GRAY : LTOption::COLOR_LIGHTKHAKI,
                              LTOption::ALIGN_LEFT}));
 }
@@ -208,7 +210,8 @@ void Statistics2DUIBase::setLegion() {
   at("content/top/legion_flag").setVisible(hasClan);
   at("content/top/legion_tips_text").setVisible(!hasClan);
   if (hasClan) at<UIImage2D>("content/top/legion_flag").loadLegionIcon(data_->army_icon, "30");
-  writeLine("top/legion_text", LTPlain(data_->army_name), clanRoom, {LTOption::FONT_MIX, LTOption::COLOR_LIGHTYELLOW});
+  writeLine("top/legion_text", typedText(data_->army_name), clanRoom,
+            {LTOption::FONT_MIX, LTOption::COLOR_LIGHTYELLOW});
   // The own page tells what to do about it.
   if (hasClan) return;
   write("top/legion_tips_text", LT(LTString(isOwn() ? "WEEK_LEGION_NOT" : "STATS_NO_CLAN"), LTOption::T18,

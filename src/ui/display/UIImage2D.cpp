@@ -170,10 +170,15 @@ void UIImage2D::loadImageCompleted(const std::string& key) {
   if (key != imagename_) return;  // another one was asked for meanwhile
   auto picture = getBitmapDataResource(key);
   addResource(key, picture);
-  if (loader(key)->isFacebookIcon()) {
+  const bool isPortrait = loader(key)->isFacebookIcon();
+  if (isPortrait && facebookIconWidth > 0) {
     setWidth(getAdaptX(facebookIconWidth));
     setHeight(getAdaptY(facebookIconheight));
     setAlignPointPosition({getAdaptX(facebookIconX), getAdaptY(facebookIconY)});
+  } else if (isPortrait && std::min(xmlWidth_, xmlHeight_) > 0) {
+    // Without a place of its own it takes the room of a flag, but stays square.
+    setWidth(getAdaptX(std::min(xmlWidth_, xmlHeight_)));
+    setHeight(getAdaptY(std::min(xmlWidth_, xmlHeight_)));
   } else {
     setWidth(getAdaptX(xmlWidth_ > 0 ? xmlWidth_ : picture->width()));
     setHeight(getAdaptY(xmlHeight_ > 0 ? xmlHeight_ : picture->height()));

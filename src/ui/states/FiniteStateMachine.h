@@ -24,7 +24,6 @@ class FiniteStateMachine {
 
   // Each state once, at start-up. A state with a loader is entered through it.
   void addState(StateId id, Create create, StateId loader = StateId::None);
-  bool hasState(StateId id) const { return states_.contains(id); }
 
   // Null before the first entry, and while a transition with a duration is under way.
   State* current() const { return current_.get(); }

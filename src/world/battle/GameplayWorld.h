@@ -145,7 +145,6 @@ class GameplayWorld : public World {
   void initHUD(int battleType);
   void miniMapVisibal(bool isVisible);
   BattleHud& hud() const { return *hud_; }
-  const std::shared_ptr<BattleHud>& sharedHud() const { return hud_; }
   FollowCamera& cameraController() const { return *cameraController_; }
   SpecialEffects& specialEffects() const { return *specialEffects_; }
   BattleTutorial* tutorial() const { return tutorial_.get(); }

@@ -100,21 +100,16 @@ void Relay::take(const XMO_GameResult_200& result) {
   const auto map = GameTables::MAP_INFO().find("map_id", AnalyticsIOS::state().currentBattleMapId)["name"].text();
   logBattle(result, map);
   logLevels(result);
-  if (currentTankName.empty()) {
-    currentTankName = GameTables::TANK_MODEL().find("model_id", PlayerGoods::defaultTankId())["model_name"].text();
-  }
+  if (currentTankName.empty()) currentTankName = modelName(GameTables::TANK_MODEL(), PlayerGoods::defaultTankId());
   logRevives();
   logSpoils(result);
   if (isMilestone(result.total_battle_count)) log(std::to_string(result.total_battle_count) + "_matches_played");
 
-  const auto paintName = [](const DataTable& table, uint32_t model) {
-    return table.find("model_id", model)["model_name"].text();
-  };
   raise(AnalticsEvent::BATTLE_RESULT,
         Value::Object{{"level", result.role_level_new},
                       {"map_name", map},
-                      {"decal_name", paintName(GameTables::DECAL_MODEL(), PlayerGoods::defaultDecalID())},
-                      {"pattern_name", paintName(GameTables::PATTERN_MODEL(), PlayerGoods::defaultPatternID())},
+                      {"decal_name", modelName(GameTables::DECAL_MODEL(), PlayerGoods::defaultDecalID())},
+                      {"pattern_name", modelName(GameTables::PATTERN_MODEL(), PlayerGoods::defaultPatternID())},
                       {"Score_Earned", result.exploit},
                       {"Gems_Loot", result.pick_money},
                       {"Cashes_Loot", result.pick_fund},

@@ -1,5 +1,3 @@
-#include <cmath>
-
 #include "base/ConstTypes.h"
 #include "lobby/GameTables.h"
 #include "lobby/garage/PlayerGoods.h"
@@ -12,10 +10,6 @@
 namespace karvo::analytics {
 
 namespace {
-
-std::string modelName(const DataTable& table, uint32_t model) {
-  return table.find("model_id", model)["model_name"].text();
-}
 
 std::string minutesSinceTankEvent() { return getTimeMarkBySeconds(refreshLastTankEventTime(), "m"); }
 
@@ -105,7 +99,7 @@ void Relay::take(const XMO_Sales_Dedicated& sale) {
   log("Personal_Sales_Promotion", Value::Object{{"Type", sale.sales_type},
                                                 {"Model", sale.sales_model_id},
                                                 {"Discount", sale.discount},
-                                                {"Gems_Price", price},
+                                                {"Gems_Price", toUint32(price)},
                                                 {"Current_rank", currentRankLevel}});
 }
 

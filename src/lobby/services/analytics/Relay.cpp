@@ -14,8 +14,13 @@
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
+#include "system/DataTable.h"
 
 namespace karvo::analytics {
+
+std::string modelName(const DataTable& table, uint32_t model) {
+  return table.find("model_id", model)["model_name"].text();
+}
 
 std::vector<std::unique_ptr<Implementor>> makeImplementors(uint32_t bits) {
   std::vector<std::unique_ptr<Implementor>> all;
@@ -53,9 +58,10 @@ void Relay::raise(AnalticsEvent::Type type, Value data) const {
   implementors_.back()->handleEvent({type, std::move(data)});
 }
 
+bool Relay::isHeard() const { return std::ranges::any_of(implementors_, &Implementor::isSupported); }
+
 void Relay::onPlayerRevive(uint32_t diamonds) {
-  const bool isHeard = std::ranges::any_of(implementors_, &Implementor::isSupported);
-  if (isHeard) revives_.push_back({currentRankLevel, PlayerGoods::getCurrentGameplayTime().value_or(0), diamonds});
+  if (isHeard()) revives_.push_back({currentRankLevel, PlayerGoods::getCurrentGameplayTime().value_or(0), diamonds});
 }
 
 template <class... Messages>
@@ -68,7 +74,7 @@ void Relay::onAnalticsMessageArrival(Connection&, const MessagePtr& message) {
   if (const auto* result = as<XMO_GameResult_200>(message.get())) {
     PlayerAccount::instance().syncAttributeInfo(result->total_battle_count);
   }
-  if (std::ranges::none_of(implementors_, &Implementor::isSupported)) return;
+  if (!isHeard()) return;
   try {
     dispatch<XMO_HasOffer_Has_UserExsit_S2c, XMO_Login_Succeed, XMO_Attribute_Info_200, XMO_Pattern_List,
              XMO_Decal_List, XMO_Tank_SetDefault_Succeed, XMO_Upgrade_Price, XMO_MonthSignIn_Succeed_200,

@@ -18,12 +18,15 @@
 
 namespace karvo {
 class Connection;
-}
+class DataTable;
+}  // namespace karvo
 
 namespace karvo::analytics {
 
 // A tank's components, from type 1 on.
 inline const std::array<std::string, 5> componentNames{"Tracks", "Engine", "Turret", "Barrel", "Armor"};
+// Of a tank, a pattern or a decal, as its table has it; "" where there is none.
+std::string modelName(const DataTable& table, uint32_t model);
 
 // Makes events of what the lobby's server says, and hands them to the services of this edition. It keeps what they need
 // to know of the player. While no service is there it only keeps the player's count of battles.
@@ -61,6 +64,7 @@ class Relay {
   void onAnalticsMessageArrival(Connection& lobby, const MessagePtr& message);
   template <class... Messages>
   void dispatch(const XMO_Interface& message);
+  bool isHeard() const;                                         // by any service
   void raise(AnalticsEvent::Type type, Value data = {}) const;  // for the last service alone
 
   // The garage and the shop.

@@ -1,0 +1,165 @@
+#!/bin/bash
+# What a bad line does to the player: it breaks, goes silent or carries nonsense, wherever the game is just then. Each
+# time a dialog says so, and one tap leads back. Where it is only slow, or brings one byte at a time, everything works:
+# tests/play/line.sh BUILD_FOLDER [FAULT...]
+source "$(dirname "$0")/lib.sh"
+clock=
+size="--size 640x360"
+
+camp="until exhibition/main 60000
+dismiss 1000"
+hangar="tap exhibition/main/scrollbar/next_button
+until exhibition/bottom 60000
+wait 1000"
+fight="$hangar
+$first_battle"
+# The host is told to take its time, so that the answer is still under way.
+ask="shot ask
+tap exhibition/main/scrollbar/legion_button
+wait 300"
+load="$hangar
+shot load
+$first_battle
+wait 1000"
+
+# Lines of a script that lead from the main screen to where the line breaks.
+declare -A way=(
+  [lobby]=""
+  [request]="$ask"
+  [loading]="$load"
+  [battle]="$fight
+until hud 60000
+wait 1000"
+  [results]="$fight
+until hud 60000
+wait 500
+shot fought
+until hud/score/group/continue 60000
+wait 500
+$results"
+)
+
+# harm NAME FAULT: the host it is, and what the line does from now on.
+harm() {
+  case $2 in
+    cut) tell "$1" cut all ;;
+    garbage) tell "$1" garbage all 65535 ;;
+    silent) kill -STOP "$host_pid" ;;
+  esac
+}
+heal() {
+  kill -CONT "$host_pid"
+  tell "$1" delay 0
+}
+
+# broken FAULT STATE...: the line breaks in each of them.
+broken() {
+  local fault=$1 state patience=30000
+  [[ $fault == cut ]] || patience=200000
+  start_host "$fault"
+  tell "$fault" battles 3600
+  # shellcheck disable=SC2086
+  play "$fault" $size < <(
+    for state in "${@:2}"; do
+      echo "$camp
+${way[$state]}
+shot $state
+until dialog $patience
+wait 300
+shot $state-dialog
+tap dialog/yes
+gone exhibition 60000"
+    done
+    echo "$camp"
+  )
+  for state in "${@:2}"; do
+    case $state in
+      request) meanwhile "$fault" ask tell "$fault" delay 2000 ;;
+      loading) meanwhile "$fault" load tell "$fault" delay 2000 ;;
+      results) meanwhile "$fault" fought tell "$fault" finish ;;
+    esac
+    meanwhile "$fault" "$state" harm "$fault" "$fault"
+    at "$fault" "$state-dialog"
+    heal "$fault"
+  done
+  ends_well "$fault"
+  echo "$fault: back from ${*:2}"
+}
+
+# between FAULT: puts such a line before both of the host's addresses; `lines` are its processes.
+between() {
+  local address
+  lines=()
+  for address in lobby updates; do
+    python3 "$(dirname "$0")/line.py" "${!address##*:}" "$1" >"$work/$1-$address" &
+    lines+=($!)
+    children+=($!)
+    wait_for 20 test -s "$work/$1-$address" || fail "no line to $address"
+    printf -v "$address" %s "${!address%:*}:$(<"$work/$1-$address")"
+  done
+}
+
+# tolerable FAULT COMMAND...: from the icon to the results over a line that is no worse than that.
+tolerable() {
+  start_host "$1"
+  tell "$1" "${@:2}"  # for the battles
+  between "$1"
+  # shellcheck disable=SC2086
+  play "$1" $size <<<"$camp
+tap exhibition/main/scrollbar/legion_button
+until exhibition/legion/legion2d 60000
+wait 500
+shot rankings
+tap exhibition/top/back_button
+$camp
+$fight
+until hud 60000
+wait 500
+shot battle
+until hud/score/group/continue 60000
+wait 500
+$home
+shot home"
+  at "$1" battle
+  tell "$1" finish
+  ends_well "$1"
+  echo "$1: as always"
+}
+
+# lost FAULT: on the splash.
+lost() {
+  local player=splash-$1
+  start_host "$player"
+  between "$1"
+  # shellcheck disable=SC2086
+  play "$player" $size <<<"until dialog 200000
+wait 300
+shot dialog
+tap dialog/yes
+$camp"
+  meanwhile "$player" dialog kill -USR1 "${lines[@]}"
+  ends_well "$player"
+  echo "$1: back from the splash"
+}
+
+states="lobby request loading battle results"
+cut() { broken cut $(choose "$states" "request loading"); }
+garbage() { broken garbage $states; }
+silent() { broken silent $states; }
+slow() { tolerable slow delay 500; }
+bytewise() { tolerable bytewise bytewise 1; }
+splash_nonsense() { lost nonsense; }
+splash_silent() { lost silent; }
+
+faults=("${@:2}")
+[[ ${faults[*]} ]] || read -ra faults <<<"$(choose "cut garbage silent slow bytewise splash_nonsense splash_silent" \
+  "cut splash_nonsense")"
+parts=()
+for fault in "${faults[@]}"; do
+  (
+    trap end_children EXIT
+    "$fault"
+  ) &
+  parts+=($!)
+done
+for part in "${parts[@]}"; do wait "$part"; done
