@@ -147,32 +147,19 @@ void describeClan(const StoredArmy& army, bool isSeason, Answer& answer) {
   answer.create_time = dateText(army.created_at);
 }
 
-<<<<<<< cc910c1aa0930e62340d6e142bcf8b0c4ff78cdc
-// As players look for a name: their fields take no blanks.
-std::string withoutBlanks(const std::string& name) {
-  auto text = ZQUtility::lowerCase(name);
-=======
 // Players can't type blanks where they look for a name, nor need they mind its capitals.
 std::string searchable(const std::string& name) {
   std::string text = ZQUtility::lowerCase(name);
->>>>>>> b0b7b8ab07d98f042536cbabaca3c7bd0380bcf6
   std::erase(text, ' ');
   return text;
 }
 
 std::string onList(Call& call, const XMO_Army_GetList& ask, XMO_Army_List& list) {
   constexpr uint32_t search = 3;
-<<<<<<< cc910c1aa0930e62340d6e142bcf8b0c4ff78cdc
-  const auto keyword = withoutBlanks(ask.keyword);
-  for (const auto* army : rankedArmies(call.lobby, false)) {
-    if (list.armies.size() >= std::min(ask.count, mostClans)) break;
-    const bool isMeant = withoutBlanks(army->army_name).find(keyword) != std::string::npos;
-=======
   const auto keyword = searchable(ask.keyword);
   for (const auto* army : rankedArmies(call.lobby, false)) {
     if (list.armies.size() >= std::min(ask.count, mostClans)) break;
     const bool isMeant = searchable(army->army_name).find(keyword) != std::string::npos;
->>>>>>> b0b7b8ab07d98f042536cbabaca3c7bd0380bcf6
     if (ask.search_type == search && !isMeant) continue;
     describeClan(*army, false, list.armies.emplace_back());
   }

@@ -132,7 +132,7 @@ TEST_F(Clans, ForgetTheRequestsOfWhoeverFoundOne) {
   bob.ask<XMO_Army_Join_WaittingResponse>(join);
   const auto request = ada.wait<XMO_Army_Message>();
   XMO_Army_Create found;
-  found.army_name = "Two Loners";
+  found.army_name = "Loners";
   found.army_icon = 3;
   found.army_mode = 1;
   bob.ask<XMO_Army_Create_Succeed>(found);
@@ -145,15 +145,11 @@ TEST_F(Clans, ForgetTheRequestsOfWhoeverFoundOne) {
 
   XMO_Army_GetList search;
   search.search_type = 3;
-<<<<<<< cc910c1aa0930e62340d6e142bcf8b0c4ff78cdc
-  search.keyword = "twoLONERS";  // as fields without blanks let it be typed
-=======
   search.keyword = "lO NERS";
->>>>>>> b0b7b8ab07d98f042536cbabaca3c7bd0380bcf6
   search.count = 5;
   const auto clans = ada.ask<XMO_Army_List>(search);
   ASSERT_EQ(clans->armies.size(), 1u);
-  EXPECT_EQ(clans->armies[0].army_name, "Two Loners");
+  EXPECT_EQ(clans->armies[0].army_name, "Loners");
 }
 
 TEST_F(Clans, LeaveWordForThoseWhoAreAway) {
