@@ -36,9 +36,10 @@ ends() {
 
 menu=exhibition/bottom/scrollbar
 # What a screen opens with, as soon as one looks at it, is read, and its pictures have come.
-calm="dismiss 1000
+calm="wait 300
 gone waiting 60000
-wait 300"
+dismiss $(choose 2000 1000)
+gone waiting 60000"
 hangar="until exhibition/main 60000
 dismiss 1500
 tap exhibition/main/scrollbar/next_button
@@ -183,6 +184,8 @@ rewards() {
 until exhibition/main/sale_button 60000
 wait 900
 shot rewards-main
+wait 1000
+dismiss 2500
 tap exhibition/main/sign_in
 until sign/group/confirm 60000
 wait 500
@@ -220,7 +223,7 @@ tap $card/button
 until exhibition/top/vip_icon 60000
 $(station rewards-vip)
 END
-  tell career sale 1 3 80 3600
+  tell career sale 1 4 80 3600
   at career rewards-main
   tell career bonus all 0 100
   tell career result all 77 30 170
