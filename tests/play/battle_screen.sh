@@ -4,10 +4,7 @@
 source "$(dirname "$0")/lib.sh"
 clock=
 
-last="until hud/top/top_bg/top_backgroud_3 300000
-wait 450
-shot countdown
-until hud/score/group/continue 60000
+last="until hud/score/group/continue 300000
 wait 800
 shot final
 $results
