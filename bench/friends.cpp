@@ -3,8 +3,8 @@
 
 #include "bench/LobbyWorld.h"
 #include "lobby/RunState.h"
-#include "lobby/services/SocialFriends.h"
-#include "lobby/services/SocialIOS.h"
+#include "lobby/services/social/SocialFriends.h"
+#include "lobby/services/social/SocialIOS.h"
 #include "net/packet/Social.h"
 #include "screens/social/FriendUIBase.h"
 #include "ui/widgets/UILongList2D.h"

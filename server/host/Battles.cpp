@@ -9,7 +9,7 @@
 #include "server/battle/Battlefield.h"
 #include "server/battle/Missions.h"
 #include "server/lobby/Content.h"
-#include "server/lobby/Techs.h"
+#include "server/lobby/garage/Techs.h"
 
 namespace karvo {
 

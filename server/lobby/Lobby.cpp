@@ -3,10 +3,10 @@
 #include "base/Log.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
-#include "server/lobby/Chat.h"
-#include "server/lobby/Company.h"
 #include "server/lobby/Player.h"
-#include "server/lobby/Progress.h"
+#include "server/lobby/chat/Chat.h"
+#include "server/lobby/clan/Company.h"
+#include "server/lobby/progress/Progress.h"
 #include "system/Clock.h"
 
 namespace karvo {

@@ -9,12 +9,12 @@
 
 #include "net/packet/Record.h"
 #include "server/lobby/Answers.h"
-#include "server/lobby/Arena.h"
-#include "server/lobby/ClanNews.h"
 #include "server/lobby/Content.h"
-#include "server/lobby/Sales.h"
 #include "server/lobby/State.h"
-#include "server/lobby/Teams.h"
+#include "server/lobby/battles/Teams.h"
+#include "server/lobby/clan/Arena.h"
+#include "server/lobby/clan/ClanNews.h"
+#include "server/lobby/shop/Sales.h"
 #include "server/net/Peers.h"
 
 namespace karvo {

@@ -6,11 +6,11 @@
 #include "net/packet/Social.h"
 #include "rules/Names.h"
 #include "rules/TankInfo.h"
-#include "server/lobby/Activities.h"
-#include "server/lobby/Clans.h"
-#include "server/lobby/Garage.h"
 #include "server/lobby/Player.h"
-#include "server/lobby/Progress.h"
+#include "server/lobby/battles/Activities.h"
+#include "server/lobby/clan/Clans.h"
+#include "server/lobby/garage/Garage.h"
+#include "server/lobby/progress/Progress.h"
 
 namespace karvo {
 

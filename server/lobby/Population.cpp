@@ -1,9 +1,9 @@
 #include "base/ConstTypes.h"
 #include "net/ServerLog.h"
-#include "server/lobby/Arena.h"
-#include "server/lobby/Clans.h"
 #include "server/lobby/Player.h"
-#include "server/lobby/Progress.h"
+#include "server/lobby/clan/Arena.h"
+#include "server/lobby/clan/Clans.h"
+#include "server/lobby/progress/Progress.h"
 #include "system/Random.h"
 
 namespace karvo {

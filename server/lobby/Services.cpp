@@ -3,9 +3,9 @@
 #include "base/ConstTypes.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
-#include "server/lobby/Garage.h"
 #include "server/lobby/Player.h"
-#include "server/lobby/Progress.h"
+#include "server/lobby/garage/Garage.h"
+#include "server/lobby/progress/Progress.h"
 
 namespace karvo {
 

@@ -26,8 +26,8 @@
 #include "lobby/progress/ServerNotices.h"
 #include "lobby/progress/SignIn.h"
 #include "lobby/services/LocalNotification.h"
-#include "lobby/services/SocialIOS.h"
 #include "lobby/services/UmengExtensionContext.h"
+#include "lobby/services/social/SocialIOS.h"
 #include "lobby/shop/Sales.h"
 #include "system/Clock.h"
 

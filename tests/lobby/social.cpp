@@ -2,9 +2,9 @@
 #include "engine/resource/LocalData.h"
 #include "lobby/RunState.h"
 #include "lobby/account/SocialAccount.h"
-#include "lobby/services/FacebookOG2Imp.h"
-#include "lobby/services/SocialFriends.h"
-#include "lobby/services/SocialNetwork.h"
+#include "lobby/services/social/FacebookOG2Imp.h"
+#include "lobby/services/social/SocialFriends.h"
+#include "lobby/services/social/SocialNetwork.h"
 #include "media/Stage.h"
 #include "tests/lobby/Lobby.h"
 

@@ -6,11 +6,11 @@
 #include "rules/MapInfo.h"
 #include "system/Physics.h"
 #include "tests/world/Told.h"
-#include "world/battle/BulletLineDisplayObject.h"
-#include "world/battle/PlayerDisplayObject.h"
-#include "world/battle/PlayerFollowCameraController.h"
-#include "world/battle/SpecialEffectManager.h"
-#include "world/battle/ZQAnimationAgent.h"
+#include "world/battle/display/BulletLineDisplayObject.h"
+#include "world/battle/display/PlayerDisplayObject.h"
+#include "world/battle/display/PlayerFollowCameraController.h"
+#include "world/battle/display/SpecialEffectManager.h"
+#include "world/battle/display/ZQAnimationAgent.h"
 
 namespace karvo {
 namespace {

@@ -13,7 +13,7 @@
 #include "world/battle/GameplayWorld.h"
 #include "world/battle/GameplayWorldNetworkObject.h"
 #include "world/battle/Player.h"
-#include "world/battle/PlayerDisplayObject.h"
+#include "world/battle/display/PlayerDisplayObject.h"
 
 namespace karvo {
 namespace {

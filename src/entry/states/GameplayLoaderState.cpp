@@ -26,12 +26,12 @@
 #include "world/battle/BattleHud.h"
 #include "world/battle/GameplayWorld.h"
 #include "world/battle/GameplayWorldNetworkObject.h"
-#include "world/battle/HeadIcon3D.h"
-#include "world/battle/IconDisplayObject.h"
-#include "world/battle/ParachuteDisplayObject.h"
-#include "world/battle/PlayerDisplayObject.h"
-#include "world/battle/PlayerFollowCameraController.h"
-#include "world/battle/SpecialEffectManager.h"
+#include "world/battle/display/HeadIcon3D.h"
+#include "world/battle/display/IconDisplayObject.h"
+#include "world/battle/display/ParachuteDisplayObject.h"
+#include "world/battle/display/PlayerDisplayObject.h"
+#include "world/battle/display/PlayerFollowCameraController.h"
+#include "world/battle/display/SpecialEffectManager.h"
 #include "world/effects/EntityDisplayManager.h"
 
 namespace karvo {

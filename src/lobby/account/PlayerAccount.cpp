@@ -24,7 +24,7 @@
 #include "lobby/requests/GarageOps.h"
 #include "lobby/requests/PlayerOps.h"
 #include "lobby/services/AnalyticsIOS.h"
-#include "lobby/services/SocialIOS.h"
+#include "lobby/services/social/SocialIOS.h"
 #include "lobby/shop/Promotions.h"
 #include "lobby/shop/Sales.h"
 #include "net/packet/Player.h"

@@ -18,9 +18,9 @@
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/Request.h"
 #include "lobby/services/AnalyticsIOS.h"
-#include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/PlatformIOS.h"
-#include "lobby/services/SocialIOS.h"
+#include "lobby/services/social/GameCenterIOS.h"
+#include "lobby/services/social/SocialIOS.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
 

@@ -7,7 +7,7 @@
 #include "lobby/requests/Request.h"
 #include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/Burstly.h"
-#include "lobby/services/GameCenterIOS.h"
+#include "lobby/services/social/GameCenterIOS.h"
 #include "net/Connection.h"
 #include "net/SessionManager.h"
 #include "net/packet/Battle.h"

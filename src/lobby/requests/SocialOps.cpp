@@ -2,7 +2,7 @@
 
 #include "lobby/RunState.h"
 #include "lobby/requests/NetOp.h"
-#include "lobby/services/SocialIOS.h"
+#include "lobby/services/social/SocialIOS.h"
 #include "net/Connection.h"
 #include "net/NetHooks.h"
 #include "net/packet/Record.h"

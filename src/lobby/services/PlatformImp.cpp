@@ -13,7 +13,7 @@
 #include "lobby/services/Native.h"
 #include "lobby/services/PlatformIOS.h"
 #include "lobby/services/ServiceNames.h"
-#include "lobby/services/SocialIOS.h"
+#include "lobby/services/social/SocialIOS.h"
 #include "net/Connection.h"
 #include "net/packet/Social.h"
 #include "system/Clock.h"

@@ -19,7 +19,7 @@
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/progress/Missions.h"
 #include "lobby/services/AnalyticsIOS.h"
-#include "lobby/services/SocialIOS.h"
+#include "lobby/services/social/SocialIOS.h"
 #include "lobby/shop/Sales.h"
 #include "media/display/DisplayShape.h"
 #include "net/Feature.h"

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "base/Handle.h"
-#include "lobby/services/SocialIOS.h"
+#include "lobby/services/social/SocialIOS.h"
 #include "screens/advisor/AvatarSmallUIBase.h"
 #include "screens/frame/LobbyScreen.h"
 #include "screens/frame/OnlyOne.h"

@@ -11,7 +11,7 @@
 #include "lobby/clan/Rankings.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/services/AnalyticsIOS.h"
-#include "lobby/services/SocialIOS.h"
+#include "lobby/services/social/SocialIOS.h"
 #include "media/Input.h"
 #include "net/packet/Player.h"
 #include "screens/frame/BottomUIBase.h"
