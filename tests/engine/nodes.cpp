@@ -318,7 +318,6 @@ TEST(Cameras, TheLatestOneLooks) {
   near(first->project({0, 0, 0}), {100, 50, first->project({0, 0, 0}).z});
   near(first->project({10, 10, 0}), {150, 0, first->project({10, 10, 0}).z});  // x to the right, y up
   EXPECT_LT(first->project({0, 0, -20}).z, 0);
-  near(first->unproject(150, 0).direction, glm::normalize(glm::vec3(1, 1, 1)));
   for (auto& plane : first->frustum()) EXPECT_GT(glm::dot(plane, glm::vec4(0, 0, 0, 1)), 0);
 
   scene->addChild(second);

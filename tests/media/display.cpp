@@ -73,17 +73,6 @@ TEST_F(DisplayTree, writingASizeRescalesWhatIsThere) {
   EXPECT_DOUBLE_EQ(empty->x(), 0);
 }
 
-TEST_F(DisplayTree, rotatingAboutAPointKeepsItInPlace) {
-  auto node = box(0, 0, 0, 40, 20);
-  node->setPosition(100, 50);
-  node->setScale(2, 1);
-  Point2D before = node->matrix() * Point2D{20, 10};
-  node->rotateAbout({20, 10}, 135);
-  Point2D after = node->matrix() * Point2D{20, 10};
-  EXPECT_NEAR(after.x, before.x, 1e-9);
-  EXPECT_NEAR(after.y, before.y, 1e-9);
-}
-
 TEST_F(DisplayTree, tapsReachTheTopmostTouchableNodeUnderThePoint) {
   DisplayGroup root;
   auto below = box(0, 0, 0, 100, 100), above = box(0, 0, 0, 50, 50);

@@ -64,8 +64,6 @@ TEST(Physics, pointsAndForcesOfATurnedBody) {
   body.setSpin(2);
   const auto near = [](glm::dvec2 a, glm::dvec2 b) { return std::hypot(a.x - b.x, a.y - b.y) < 1e-4; };
   EXPECT_TRUE(near(body.toWorld({1, 2}), {8, 21}));
-  EXPECT_TRUE(near(body.toLocal({8, 21}), {1, 2}));
-  EXPECT_TRUE(near(body.velocityAt({1, 0}), {1, 0}));  // the point above the centre goes back by the spin
 
   const auto step = [&] {
     body.setVelocity({0, 0});

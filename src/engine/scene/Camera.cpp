@@ -140,17 +140,6 @@ glm::vec3 Camera::project(const glm::vec3& world) const {
           (1 - point.y / w) * static_cast<float>(controller_->seenHeight_) / 2, point.z};
 }
 
-Ray Camera::unproject(double x, double y) const {
-  auto back = glm::inverse(worldToScreen());
-  double width = std::max(1.0, controller_->seenWidth_), height = std::max(1.0, controller_->seenHeight_);
-  auto at = [&](float depth) {
-    auto point = back * glm::vec4(2 * x / width - 1, 1 - 2 * y / height, depth, 1);
-    return glm::vec3(point) / point.w;
-  };
-  glm::vec3 from = at(0);
-  return {from, glm::normalize(at(1) - from)};
-}
-
 std::array<glm::vec4, 6> Camera::frustum() const {
   auto rows = glm::transpose(worldToScreen());
   std::array<glm::vec4, 6> planes = {rows[3] + rows[0], rows[3] - rows[0], rows[3] - rows[1],

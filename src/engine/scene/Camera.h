@@ -76,7 +76,6 @@ class Camera : public AbstractSceneNode {
 
   // Pixels of the viewport, from the top left; z is positive in front of the camera.
   glm::vec3 project(const glm::vec3& world) const;
-  Ray unproject(double x, double y) const;
   // Planes (normal, distance) that face inwards: left, right, top, bottom, near, far.
   std::array<glm::vec4, 6> frustum() const;
 

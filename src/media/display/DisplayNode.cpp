@@ -67,13 +67,6 @@ void DisplayNode::setRotation(double degrees) {
   changedPlace();
 }
 
-void DisplayNode::rotateAbout(Point2D own, double degrees) {
-  Point2D before = matrix() * own;
-  setRotation(degrees);
-  Point2D after = matrix() * own;
-  setPosition(x_ + before.x - after.x, y_ + before.y - after.y);
-}
-
 void DisplayNode::setAlpha(double alpha) {
   alpha = std::isfinite(alpha) ? std::clamp(alpha, 0.0, 1.0) : 0;
   if (alpha == alpha_) return;

@@ -61,8 +61,6 @@ class DisplayNode : public std::enable_shared_from_this<DisplayNode> {
   void setScaleY(double scale) { setScale(scaleX_, scale); }
   void setScale(double x, double y);
   void setRotation(double degrees);
-  // Turns so that the point, in the node's own units, stays where it is.
-  void rotateAbout(Point2D own, double degrees);
   void setAlpha(double alpha);
   void setVisible(bool isVisible);
 

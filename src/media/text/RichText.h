@@ -89,7 +89,6 @@ class RichText : public DisplayGroup {
 
   explicit RichText(double width, RichListPtr list = nullptr);
 
-  void setList(RichListPtr list) { list_ = std::move(list); }
   const RichListPtr& list() const { return list_; }
   // The height through which the text is seen; limits the scroll position.
   void setVisibleHeight(double height);
