@@ -120,6 +120,11 @@ StoredTank& addTank(Lobby& lobby, StoredPlayer& player, uint32_t modelID, uint32
   return tank;
 }
 
+uint32_t goldLeft(const Lobby& lobby, const StoredTank& tank) {
+  if (!lobby.content.economy.tankRow(tank.model_id)["is_super_tank"].truth()) return 0;
+  return std::max(lobby.world.season_until, lobby.now() + 1) - lobby.now();
+}
+
 void addPaint(Lobby& lobby, std::vector<StoredPaint>& paints, uint32_t modelID, uint32_t minutes) {
   auto paint = std::find_if(paints.begin(), paints.end(), [&](const auto& p) { return p.model_id == modelID; });
   if (paint == paints.end()) {

@@ -54,6 +54,8 @@ StoredTank* tankByID(StoredPlayer& player, uint32_t tankID);
 void useTank(StoredPlayer& player, StoredTank& tank);
 // Delivered after so many seconds; the player has none of this model yet.
 StoredTank& addTank(Lobby& lobby, StoredPlayer& player, uint32_t modelID, uint32_t seconds);
+// Seconds that a golden tank still shines, which it does until the season is over; 0 for all others.
+uint32_t goldLeft(const Lobby& lobby, const StoredTank& tank);
 void addPaint(Lobby& lobby, std::vector<StoredPaint>& paints, uint32_t modelID, uint32_t minutes);
 // Takes worn out patterns and decals off.
 void removeExpired(const Lobby& lobby, StoredPlayer& player);

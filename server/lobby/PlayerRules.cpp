@@ -67,6 +67,13 @@ void describePlayer(Call& call, XMO_Attribute_Info_200& info) {
   for (int i = 0; i < 4; ++i) *totals[i] = totalAttribute(lobby, player, usedTank(player), i);
   for (size_t i = 0; i < info.tanks.size(); ++i) describeTank(lobby, player, player.tanks[i], info.tanks[i]);
 
+  // Clients count only the plans of which they have heard here.
+  for (const auto& row : content.table("tech")) {
+    auto& plans = info.tech_part_list;
+    const uint32_t type = row.whole("id");
+    if (std::ranges::find(plans, type, &XMO_Tech_Part::tech_type) == plans.end()) plans.emplace_back().tech_type = type;
+  }
+
   info.now_time = lobby.now();
   info.online_time = player.online_time + lobby.now() - player.login_at;
   info.last_logout_time = player.logout_at ? dateText(player.logout_at) : std::string();
@@ -90,11 +97,17 @@ void describePlayer(Call& call, XMO_Attribute_Info_200& info) {
 void greet(Lobby& lobby, StoredPlayer& player) {
   const auto& world = lobby.world;
   if (player.logout_at && player.logout_at < world.season_from) tellLeague(lobby, player);
+  handOverPrizes(lobby, player);
   const bool isRewarded = std::any_of(player.achievements.begin(), player.achievements.end(),
                                       [](const auto& a) { return a.state == ACHIEVEMENT_STATE::CAN_GET; });
   if (isRewarded && rankOf(lobby, player) >= lobby.content.number("achievement_unlock_rank_level")) {
     XMO_Achievement_Login_Finish reminder;
     lobby.send(player, reminder);
+  }
+  constexpr uint32_t battlesOfAVeteran = 20;
+  if (player.statistics[0].total_war_count >= battlesOfAVeteran && !std::exchange(player.has_heard_of_record, 1)) {
+    XMO_Guide_Personal_Info hint;
+    lobby.send(player, hint);
   }
   sendActivities(lobby, player);
   sendMissions(lobby, player);
@@ -148,10 +161,7 @@ std::string onStatistics(Call& call, const XMO_State_Get_Data& ask, XMO_State_Da
   data.tank_model = tank.model_id;
   data.pattern_model = usedPaint(tank.patterns);
   data.decal_model = usedPaint(tank.decals);
-  // A golden tank shines until the season is over.
-  if (lobby.content.economy.tankRow(tank.model_id)["is_super_tank"].truth()) {
-    data.gold_end_time = std::max(lobby.world.season_until, lobby.now() + 1) - lobby.now();
-  }
+  data.gold_end_time = goldLeft(lobby, tank);
   for (int i = 0; i < 4; ++i) data.combat_effectiveness += totalAttribute(lobby, *player, tank, i);
   if (const auto* army = lobby.world.army(player->army_id)) {
     data.army_name = army->army_name;

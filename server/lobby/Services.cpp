@@ -78,9 +78,13 @@ void addServiceRules(Lobby& lobby) {
     return std::string();
   });
   lobby.answer<XMO_Buy_Vip, XMO_Buy_Vip_Succeed>(onVipBuy);
-  // No tank has a look that wears off yet.
   lobby.answer<XMO_Gold_And_Silver_Time_Get, XMO_Gold_And_Silver_Time>(
-      [](Call&, const XMO_Gold_And_Silver_Time_Get&, XMO_Gold_And_Silver_Time&) { return std::string(); });
+      [](Call& call, const XMO_Gold_And_Silver_Time_Get&, XMO_Gold_And_Silver_Time& times) {
+        for (const auto& tank : call.player.tanks) {
+          times.gold_end_time = std::max(times.gold_end_time, goldLeft(call.lobby, tank));
+        }
+        return std::string();
+      });
   lobby.answer<XMO_Get_Rookie_Money, XMO_Get_Rookie_Money_Succeed>(onRookieMoney);
   lobby.answer<XMO_IOS_Appraise, XMO_IOS_Appraise>(onAppraise);
 }

@@ -57,6 +57,22 @@ TEST_F(Battles, TakeThosePlayersWhoJoined) {
   EXPECT_GT(battle.wait<XMO_BC_PlayerUserCmds>()->vector.size(), 1u) << "robots drive around";
 }
 
+TEST_F(Battles, SeeGoldenTanksShine) {
+  XMO_BC_Login_BattleServer login;
+  login.role_id = lobby.login()->role_id;
+  host.command("bonus all 5 1 106");
+  XMO_Tank_SetDefault use;
+  use.model_id = 106;
+  lobby.ask<XMO_Tank_SetDefault_Succeed>(use);
+  XMO_Join_Battlefield join;
+  join.map_id = 1;
+  login.session_id = lobby.ask<XMO_Battlefield_BattleServerInfo>(join)->session_id;
+  Session battle(client, host.battlePort, "");
+  const auto own = enter(battle, login);
+  EXPECT_EQ(own->tankModelID, 106u);
+  EXPECT_GT(own->tankGoldDurability, 0);
+}
+
 TEST_F(Battles, ArePlayedToTheirEndAndPaid) {
   const uint32_t role = lobby.login()->role_id;
   const uint32_t fund = lobby.ask<XMO_Attribute_Info_200>(XMO_Attribute())->fund;

@@ -63,6 +63,19 @@ TEST_F(Chat, CarriesTheLongestLineInAnyScript) {
   EXPECT_EQ(bob.wait<XMO_Army_Message>()->msg_matter, "Only us here");
 }
 
+// However much is written, whoever comes back reads what is new. Some letters travel as six.
+TEST_F(Chat, ListsTheNewestThatOneMessageHolds) {
+  XMO_Army_Message talk;
+  talk.msg_type = MSG_TYPE_CHITCHAT;
+  for (int i = 0; i < 70; ++i) {
+    talk.msg_matter = std::string(490, '\x01') + std::to_string(i);
+    ada.send(talk);
+  }
+  const auto news = ada.ask<XMO_Army_Message_List>(XMO_Army_Message_GetList());
+  ASSERT_GE(news->messages.size(), 10u);
+  EXPECT_EQ(news->messages.back().msg_matter, talk.msg_matter);
+}
+
 // An invitation stays one entry for whoever reads it, and tells how far the team is.
 TEST_F(Chat, TellsTheClanOfItsTeams) {
   EXPECT_EQ(host.command(fmt::format("invite {} 9", adaID)), "done for 1");

@@ -207,6 +207,26 @@ TEST_F(Clans, FormTeamsWithTheirRobots) {
   ada.wait<XMO_Team_Base_Leave_Result>();
 }
 
+// A team belongs to a clan: whoever goes leaves both, and those without a clan hear nothing of it.
+TEST_F(Clans, KeepTheirTeamsToThemselves) {
+  for (const char* clan : {"Testers", "Others"}) {
+    XMO_Army_Create found;
+    found.army_name = clan;
+    found.army_icon = 3;
+    found.army_mode = 1;
+    ada.ask<XMO_Army_Create_Succeed>(found);
+    XMO_Team_Base_Create create;
+    create.battle_type = 8;
+    create.cur_map_id = 1;
+    EXPECT_EQ(ada.ask<XMO_Team_Base_Create_Result>(create)->err_code, 0) << clan;
+    ada.send(XMO_Army_Part());
+    ada.wait<XMO_Team_Base_Remove>();
+    ada.wait<XMO_Army_Part_Succeed>();
+  }
+  bob.ask<XMO_Attribute_Info_200>(XMO_Attribute());
+  for (const auto& message : bob.received) EXPECT_EQ(as<XMO_Team_Base_Info>(message), nullptr);
+}
+
 TEST_F(Clans, FightEachOtherUnderTheirNames) {
   XMO_Army_GetList all;
   all.search_type = 2;

@@ -275,6 +275,26 @@ TEST_F(Game, ChargesWhatTheClientShows) {
   EXPECT_EQ(charged(D::ENERGY_BUY_TYPE, {10}), Price(Energy::instance().energyRefillPrice(), 0));
 }
 
+TEST_F(Game, CountsTheFirstPlans) {
+  ASSERT_TRUE(client.enterLobby());
+  host.command("bonus all 19 3 2");
+  EXPECT_TRUE(client.until([&] {
+    client.frame();
+    return PlayerAccount::instance().getPlan(2) == 3;
+  }));
+}
+
+// The prize for a tank at its last level.
+TEST_F(Game, AGoldenTankShines) {
+  ASSERT_TRUE(client.enterLobby());
+  EXPECT_EQ(OwnedTanks::instance().tankGoldDurability(), 0);
+  host.command("bonus all 5 1 106");
+  EXPECT_TRUE(client.until([&] {
+    client.frame();
+    return OwnedTanks::instance().tankGoldDurability() > 0.9;
+  }));
+}
+
 TEST(Offers, FollowFromTheDate) {
   HostProcess host(true);
   const auto offers = [&](GameClient& client) {

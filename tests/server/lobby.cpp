@@ -3,6 +3,7 @@
 #include "lobby/requests/Login.h"
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/Request.h"
+#include "net/packet/Clan.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Social.h"
 #include "system/DataTable.h"
@@ -217,6 +218,23 @@ TEST_F(Lobby, LetsTimePass) {
   EXPECT_EQ(session.ask<XMO_Energy_Price>(XMO_Energy_GetPrice())->energy_current, 5u);
 }
 
+TEST_F(Lobby, RanksThePlayerAsTheListDoes) {
+  Session session(client, host.port, "one");
+  const uint32_t role = session.login()->role_id;
+  host.command("rank all 5");
+  for (const uint32_t isGroup : {0, 1}) {
+    XMO_Toplist_GetList ask;
+    ask.is_season = 1;
+    ask.is_group = isGroup;
+    ask.role_start = session.ask<XMO_Toplist_List>(ask)->role_serial;
+    ask.role_count = 1;
+    const auto list = session.ask<XMO_Toplist_List>(ask);
+    ASSERT_EQ(list->rank.size(), 1u);
+    EXPECT_EQ(list->rank[0].role_id, role) << isGroup;
+    EXPECT_EQ(list->rank[0].serial_number, list->role_serial);
+  }
+}
+
 TEST_F(Lobby, EndsASeason) {
   Session session(client, host.port, "one");
   const uint32_t role = session.login()->role_id;
@@ -245,6 +263,27 @@ TEST_F(Lobby, EndsASeason) {
   const auto player = session.ask<XMO_Attribute_Info_200>(XMO_Attribute());
   EXPECT_EQ(player->has_person_cup, 1);
   EXPECT_EQ(player->rank_level, 18u) << "what was reached in all stays";
+
+  // Whoever is away finds the prize when coming back, once.
+  host.command("result all 77 5 900");
+  session.connection.closeConnection();
+  ASSERT_TRUE(client.until([&] { return host.command(fmt::format("cut {}", role)) == "done for 0"; }));
+  host.command("skip 1300000");
+  ASSERT_TRUE(client.until([&] { return host.command("players") == "0 online, 0 battles"; }));
+  Session again(client, host.port, "one");
+  again.login();
+  const uint32_t money = again.ask<XMO_Attribute_Info_200>(XMO_Attribute())->money;
+  const auto late = again.wait<XMO_Server_Bonus_200>();
+  ASSERT_EQ(late->resources_change_list.size(), 2u);
+  EXPECT_EQ(late->resources_change_list[0].cur_number, money);
+  Session third(client, host.port, "one");
+  third.login();
+  third.send(XMO_Attribute());
+  const auto hasCome = [&](const Record& kind) {
+    return std::ranges::any_of(third.received, [&](const auto& message) { return &message->kind() == &kind; });
+  };
+  ASSERT_TRUE(client.until([&] { return hasCome(XMO_Team_Base_Infos::record); }));  // the last of the greeting
+  EXPECT_FALSE(hasCome(XMO_Server_Bonus_200::record));
 }
 
 }  // namespace

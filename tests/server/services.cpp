@@ -1,4 +1,5 @@
 // What the editions of stores and telephones need of the lobby.
+#include "net/packet/Clan.h"
 #include "net/packet/Social.h"
 #include "tests/server/Client.h"
 
@@ -56,6 +57,52 @@ TEST_F(Services, KnowTheAccountOfAStore) {
   EXPECT_EQ(welcome->account_id_360, "player 9");
   EXPECT_EQ(welcome->access_token_360, "secret");
   EXPECT_EQ(session.ask<XMO_Login_Succeed>(login)->role_id, welcome->role_id);
+}
+
+TEST_F(Services, AStoreWelcomesItsPlayersOnce) {
+  Session session(client, host.port, "one");
+  session.login();
+  const auto before = session.ask<XMO_Attribute_Info_200>(XMO_Attribute());
+  XMO_Pelloc_Get_Reward ask;
+  session.send(ask);  // no store's edition
+  ask.platform = 9;
+  session.send(ask);
+  session.send(ask);
+  session.send(XMO_Attribute());
+  EXPECT_EQ(session.wait<XMO_Server_Notice>()->description,
+            fmt::format("24,{},{},0,0,20,2000", before->money + 20, before->fund + 2000));
+  const auto after = session.wait<XMO_Attribute_Info_200>();
+  EXPECT_EQ(after->money, before->money + 20);
+  EXPECT_GT(after->vip_left_sec, 23 * 3600u);
+}
+
+// Hints that lead to pages which are easily overlooked.
+TEST_F(Services, PointToNewsAndToTheRecord) {
+  const auto hintsFor = [&](const char* version) {
+    Session session(client, host.port, "veteran");
+    EXPECT_TRUE(client.until([&] { return session.connection.isOnline(); }));
+    XMO_Login login;
+    login.mac_address = "veteran";
+    login.client_version = version;
+    session.send(login);
+    session.send(XMO_Attribute());
+    std::string hints;
+    EXPECT_TRUE(client.until([&] {
+      for (; !session.received.empty(); session.received.pop_front()) {
+        const auto* message = session.received.front().get();
+        if (as<XMO_Guide_Update_Info>(message)) hints += "news ";
+        if (as<XMO_Guide_Personal_Info>(message)) hints += "record ";
+        if (as<XMO_Team_Base_Infos>(message)) return true;  // the last of the greeting
+      }
+      return false;
+    }));
+    for (int battle = 0; battle < 10; ++battle) host.command("result all 77 1 0");
+    return hints;
+  };
+  EXPECT_EQ(hintsFor("1.2.0"), "");
+  EXPECT_EQ(hintsFor("1.2.0"), "");
+  EXPECT_EQ(hintsFor("1.3.0"), "news record ");
+  EXPECT_EQ(hintsFor("1.3.0"), "");
 }
 
 TEST_F(Services, HearOfEachSale) {

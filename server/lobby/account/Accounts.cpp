@@ -98,10 +98,15 @@ void welcome(Lobby& lobby, Peer& peer, StoredPlayer& player, const std::string& 
 }
 
 // What is new, first for the version that logs in.
-void tellNews(Lobby& lobby, StoredPlayer& player, const std::string& version) {
+void tellNews(Lobby& lobby, StoredPlayer& player, const std::string& clientVersion) {
+  const auto version = clientVersion.substr(0, 16);
   XMO_Update_Info news;
-  news.infos = {{version.substr(0, 16), "UPDATE_NOTE_1"}, {"1.1.0", "UPDATE_NOTE_2"}, {"1.0.0", "UPDATE_NOTE_3"}};
+  news.infos = {{version, "UPDATE_NOTE_1"}, {"1.1.0", "UPDATE_NOTE_2"}, {"1.0.0", "UPDATE_NOTE_3"}};
   lobby.send(player, news);
+  const auto last = std::exchange(player.client_version, version);
+  if (last.empty() || last == version) return;
+  XMO_Guide_Update_Info hint;
+  lobby.send(player, hint);
 }
 
 void onLogin(Call& call, const XMO_Login& login) {
@@ -139,7 +144,8 @@ void onSwitchRole(Call& call, const XMO_Switch_Role& ask) {
 }
 
 std::string onRegister(Call& call, const XMO_Register& ask, XMO_Register_Succeed&) {
-  if (ask.account_name.empty() || ask.account_name.size() > longestAccount) return "SERVER_ERROR_UNKNOWN";
+  const size_t longest = std::max(ask.account_name.size(), ask.account_nickname.size());
+  if (ask.account_name.empty() || longest > longestAccount) return "SERVER_ERROR_UNKNOWN";
   const auto* owner = findAccount(call.lobby.world, ask.account_name);
   if (owner && owner != &call.player) return "SERVER_ERROR_GC_ALREADY_BIND";
   auto password = hashPassword(ask.account_password);
@@ -187,8 +193,9 @@ void addAccountRules(Lobby& lobby) {
     owner->password.clear();
     return std::string();
   });
-  lobby.take<XMO_Set_Gc_Nickname>(
-      [](Call& call, const XMO_Set_Gc_Nickname& ask) { call.player.account_nickname = ask.gc_nickname; });
+  lobby.take<XMO_Set_Gc_Nickname>([](Call& call, const XMO_Set_Gc_Nickname& ask) {
+    if (ask.gc_nickname.size() <= longestAccount) call.player.account_nickname = ask.gc_nickname;
+  });
   lobby.take<XMO_Set_Language>([](Call& call, const XMO_Set_Language& ask) {
     if (ask.lang.size() < 10) call.player.language = ask.lang;
   });

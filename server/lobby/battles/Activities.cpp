@@ -66,12 +66,11 @@ std::string missingForEvent(const Lobby& lobby, StoredPlayer& player, uint32_t a
   return ticketsLeft(lobby, player, *activity, end) == 0 ? "SERVER_ERROR_NO_TICKET" : "";
 }
 
-std::string useTicket(Lobby& lobby, StoredPlayer& player, uint32_t activityID, uint32_t type) {
-  if (auto missing = missingForEvent(lobby, player, activityID, type); !missing.empty()) return missing;
+void useTicket(Lobby& lobby, StoredPlayer& player, uint32_t activityID, uint32_t type) {
+  if (!missingForEvent(lobby, player, activityID, type).empty()) return;
   const auto& activity = *findActivity(activityID);
   ++ticketOf(player, activity, sessionEnd(activity, lobby.now())).used;
   sendTickets(lobby, player);
-  return {};
 }
 
 void sendActivities(Lobby& lobby, StoredPlayer& player) {

@@ -28,8 +28,8 @@ const Activity* findActivity(uint32_t id);
 
 // Why the player cannot take part now, or "".
 std::string missingForEvent(const Lobby& lobby, StoredPlayer& player, uint32_t activityID, uint32_t type);
-// The same, and takes a ticket where nothing is missing.
-std::string useTicket(Lobby& lobby, StoredPlayer& player, uint32_t activityID, uint32_t type);
+// Takes a ticket where nothing is missing.
+void useTicket(Lobby& lobby, StoredPlayer& player, uint32_t activityID, uint32_t type);
 
 void sendActivities(Lobby& lobby, StoredPlayer& player);
 void sendTickets(Lobby& lobby, StoredPlayer& player);

@@ -49,10 +49,11 @@ std::string onJoin(Call& call, const XMO_Join_Battlefield& ask, XMO_Battlefield_
   }
   if (auto missing = missingFor(call, type, ask.map_id, activity); !missing.empty()) return missing;
   if (activity) {
-    if (auto refusal = useTicket(lobby, player, activity, type); !refusal.empty()) return refusal;
+    if (auto missing = missingForEvent(lobby, player, activity, type); !missing.empty()) return missing;
   }
   const auto seats = lobby.battles.join(battleOf(type, ask.map_id, activity), {fighterOf(lobby, player)});
   if (seats.empty()) return noMap;
+  if (activity) useTicket(lobby, player, activity, type);
   chargeEnergy(lobby, player, type, activity);
   describeSeat(lobby, seats[0], info);
   return {};
@@ -273,6 +274,7 @@ Fighter fighterOf(const Lobby& lobby, const StoredPlayer& player) {
   fighter.tank.tankPatternID = usedPaint(tank.patterns);
   fighter.tank.tankDecalID = usedPaint(tank.decals);
   fighter.tank.tankPatternDurability = fighter.tank.tankDecalDurability = 1;
+  fighter.tank.tankGoldDurability = goldLeft(lobby, tank) > 0;
   fighter.hp = total(ATTR_TYPE::ARMOR);
   fighter.damage = total(ATTR_TYPE::ATTACK);
   // Movement and fire speed stand in tenths: 118 drives as the physics' own tank does, 45 fires every 33 frames.

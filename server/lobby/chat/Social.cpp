@@ -52,6 +52,19 @@ void onOfferReward(Call& call, const XMO_Burstly_Reward& ask) {
   peer.send(reward);
 }
 
+// A store's players get one, once.
+void onWelcomeGift(Call& call, const XMO_Pelloc_Get_Reward& ask) {
+  constexpr uint32_t vipHours = 24, diamonds = 20, fund = 2000;
+  auto& [lobby, peer, player] = call;
+  if (ask.platform == 0 || std::exchange(player.has_welcome_gift, 1)) return;
+  addVip(lobby, player, 1, vipHours);
+  earn(player, {.money = diamonds, .fund = fund});
+  XMO_Server_Notice gift;
+  gift.type_id = 301;
+  gift.description = fmt::format("{},{},{},0,0,{},{}", vipHours, player.money, player.fund, diamonds, fund);
+  lobby.send(player, gift);
+}
+
 template <class Ask>
 void addBonusRule(Lobby& lobby, int32_t StoredPlayer::*taken) {
   lobby.answer<Ask, XMO_Facebook_Bonus>(
@@ -89,7 +102,8 @@ void addSocialRules(Lobby& lobby) {
       }
     }
   });
-  ignore<XMO_Client_UI_Events, XMO_Token_Info, XMO_Pelloc_Get_Reward, XMO_Facebook_Friends_Heartbeat_C2s>(lobby);
+  lobby.take<XMO_Pelloc_Get_Reward>(onWelcomeGift);
+  ignore<XMO_Client_UI_Events, XMO_Token_Info, XMO_Facebook_Friends_Heartbeat_C2s>(lobby);
 }
 
 }  // namespace karvo

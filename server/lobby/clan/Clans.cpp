@@ -4,6 +4,7 @@
 
 #include "base/ConstTypes.h"
 #include "base/ZQUtility.h"
+#include "net/Frame.h"
 #include "net/ServerLog.h"
 #include "net/packet/Clan.h"
 #include "rules/Names.h"
@@ -21,7 +22,7 @@ namespace {
 constexpr char unknown[] = "SERVER_ERROR_UNKNOWN";
 constexpr char noAccess[] = "SERVER_ERROR_ARMY_NO_ACCESS";
 constexpr char noArmy[] = "SERVER_ERROR_ARMY_NOT_EXIST";
-constexpr size_t mostMessages = 60;  // all of them must fit into one answer
+constexpr size_t mostMessages = 60;
 constexpr uint32_t mostClans = 100;
 
 using namespace clan;
@@ -95,6 +96,7 @@ void leaveWord(Lobby& lobby, StoredPlayer& player, OfflineNews kind, const Store
   word.role_id = static_cast<int32_t>(from.role_id);
   word.role_nickname = from.nickname;
   word.role_nationality = from.nationality;
+  word.role_rank = static_cast<int32_t>(rankOf(lobby, from));
 }
 
 bool isRequestOf(const StoredPlayer& player, const XMO_Army_Message& news) {
@@ -250,6 +252,7 @@ void setAccess(Lobby& lobby, StoredArmy& army, StoredMember& target, uint32_t ac
 
 // Whom the clan has now; null where nobody had to follow.
 StoredMember* removeMember(Lobby& lobby, StoredArmy& army, StoredPlayer& player) {
+  leaveTeam(lobby, player.role_id);  // which is the clan's
   player.army_id = 0;
   const bool wasFounder = memberOf(army, player.role_id)->access == Founder;
   std::erase_if(army.members, [&](const auto& member) { return member.role_id == player.role_id; });
@@ -397,6 +400,22 @@ std::string onRename(Call& call, const XMO_LegionName_Change& ask, XMO_LegionNam
   return {};
 }
 
+// One message has to carry it all, so the oldest stay behind.
+void leaveOutWhatIsTooMuch(XMO_Army_Message_List& list) {
+  constexpr size_t asManyAsClientsKeep = 50;
+  Bytes frame;
+  for (size_t most = asManyAsClientsKeep; most > 0; most = most * 3 / 4) {
+    const auto cut = [most](auto& news) {
+      if (news.size() > most) news.erase(news.begin(), news.end() - static_cast<ptrdiff_t>(most));
+    };
+    cut(list.messages);
+    cut(list.gage_messages);
+    cut(list.legion_arena_messages);
+    cut(list.legion_arena_result_messages);
+    if (writeFrame(list, 0, frame)) return;
+  }
+}
+
 std::string onMessageList(Call& call, const XMO_Army_Message_GetList&, XMO_Army_Message_List& list) {
   std::string refusal;
   const auto* army = armyOf(call, Member, refusal);
@@ -405,6 +424,7 @@ std::string onMessageList(Call& call, const XMO_Army_Message_GetList&, XMO_Army_
   for (const auto& result : army->result_messages)
     copyMembers(result, list.legion_arena_result_messages.emplace_back());
   listClanNews(call.lobby, *army, call.player, list);
+  leaveOutWhatIsTooMuch(list);
   return {};
 }
 

@@ -210,20 +210,33 @@ void tellLeague(Lobby& lobby, StoredPlayer& player) {
   lobby.send(player, news);
 }
 
+void handOverPrizes(Lobby& lobby, StoredPlayer& player) {
+  if (player.prizes.empty()) return;
+  XMO_Server_Bonus_200 bonus;
+  bonus.resources_change_list = std::exchange(player.prizes, {});
+  // More may have come since.
+  for (auto& gain : bonus.resources_change_list) {
+    if (gain.type == REWARD_TYPE::DIAMOND) gain.cur_number = player.money;
+    if (gain.type == REWARD_TYPE::FUND) gain.cur_number = player.fund;
+  }
+  lobby.send(player, bonus);
+}
+
 // What the place won, and where there are cups, one for the best three.
 static void award(Lobby& lobby, StoredPlayer& player, std::span<const SeasonPrize> prizes, uint32_t place,
                   int cupType) {
   const auto prize =
       std::find_if(prizes.begin(), prizes.end(), [place](const auto& p) { return place >= p.from && place <= p.to; });
   if (prize == prizes.end()) return;
-  XMO_Server_Bonus_200 bonus;
-  bonus.resources_change_list = give(lobby, player, std::span(&prize->reward, 1)).resources_change_list;
+  const auto gains = give(lobby, player, std::span(&prize->reward, 1)).resources_change_list;
+  if (player.is_robot) return;
+  player.prizes.insert(player.prizes.end(), gains.begin(), gains.end());
   if (place <= seasonCups && cupType != 0) {
-    auto& cup = bonus.resources_change_list.emplace_back();
+    auto& cup = player.prizes.emplace_back();
     cup.type = cupType;
     cup.number = 1;
   }
-  lobby.send(player, bonus);
+  if (lobby.isOnline(player.role_id)) handOverPrizes(lobby, player);
 }
 
 void endSeason(Lobby& lobby) {

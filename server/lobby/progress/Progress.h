@@ -82,6 +82,8 @@ extern const std::span<const SeasonPrize> clanPrizes;  // for each member
 void sendBoards(Lobby& lobby, StoredPlayer& player);
 // Tells the player which league a new season is fought in.
 void tellLeague(Lobby& lobby, StoredPlayer& player);
+// What a season brought the player, who may have been away when it ended.
+void handOverPrizes(Lobby& lobby, StoredPlayer& player);
 // So many players and clans keep a cup until the next season ends.
 inline constexpr uint32_t seasonCups = 3;
 // Everybody's season scores and positions start anew when the season is over.

@@ -73,7 +73,6 @@ std::string onTopList(Call& call, const XMO_Toplist_GetList& ask, XMO_Toplist_Li
   list.season_begin_time = dateText(lobby.world.season_from);
   list.season_end_time = dateText(lobby.world.season_until);
   list.rank_update_time = list.army_update_time = dateText(lobby.now());
-  list.role_serial = positionOf(lobby, player, isSeason);
   list.role_id = player.role_id;
   list.role_nickname = player.nickname;
   list.role_nationality = player.nationality;
@@ -86,18 +85,16 @@ std::string onTopList(Call& call, const XMO_Toplist_GetList& ask, XMO_Toplist_Li
     list.next_secondary_group = leagueOf(rank + 1).secondary_group;
   }
 
-  if (ask.role_count > 0) {
-    auto players = rankedPlayers(lobby, isSeason);
-    if (ask.is_group) {
-      std::erase_if(players,
-                    [&](const auto* p) { return leagueOf(rankOf(lobby, *p)).main_group != league.main_group; });
-    }
-    eachRow(players, ask.role_start, ask.role_count, [&](uint32_t place, const StoredPlayer& other) {
-      auto& row = list.rank.emplace_back();
-      row.serial_number = place;
-      describePlayer(lobby, other, isSeason, row);
-    });
+  auto players = rankedPlayers(lobby, isSeason);
+  if (ask.is_group) {
+    std::erase_if(players, [&](const auto* p) { return leagueOf(rankOf(lobby, *p)).main_group != league.main_group; });
   }
+  list.role_serial = static_cast<uint32_t>(std::ranges::find(players, &player) - players.begin()) + 1;
+  eachRow(players, ask.role_start, ask.role_count, [&](uint32_t place, const StoredPlayer& other) {
+    auto& row = list.rank.emplace_back();
+    row.serial_number = place;
+    describePlayer(lobby, other, isSeason, row);
+  });
   const auto armies = rankedArmies(lobby, isSeason);
   if (const auto* army = lobby.world.army(player.army_id)) {
     copyMembers(*army, list);

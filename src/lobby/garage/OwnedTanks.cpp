@@ -69,13 +69,15 @@ TankRmnants* OwnedTanks::tankRmnants(uint32_t modelId) const {
 }
 
 void OwnedTanks::updateGoldAndSilverTime() {
-  const auto refresh = [&](int64_t end, bool hasLook) {
-    if (!hasLook || end == NEVER || end > frameTime() || !SessionManager::isLobbyOnline()) return;
-    if (GameDataManager::instance().onGetGoldAndSilverTime()) return;
-    GameDataManager::requestData(GameDataManager::GET_GOLD_AND_SILVER_TIME_TYPE, true);
-  };
-  refresh(goldEnd_, hasTankGoldDurability);
-  refresh(silverEnd_, hasTankSilverDurability);
+  const auto isOver = [](int64_t end, bool hasLook) { return hasLook && end != NEVER && end <= frameTime(); };
+  const auto isGolden = [](const auto& tank) { return GameTables::isGoldTank(tank.model_id); };
+  const auto* player = PlayerAccount::player();
+  // How long a golden tank has its look is not known before it is asked for.
+  const bool isUnknown =
+      goldEnd_ == NEVER && silverEnd_ == NEVER && player && std::ranges::any_of(player->tanks, isGolden);
+  if (!isUnknown && !isOver(goldEnd_, hasTankGoldDurability) && !isOver(silverEnd_, hasTankSilverDurability)) return;
+  if (!SessionManager::isLobbyOnline() || GameDataManager::instance().onGetGoldAndSilverTime()) return;
+  GameDataManager::requestData(GameDataManager::GET_GOLD_AND_SILVER_TIME_TYPE, true);
 }
 
 void OwnedTanks::hasUpgrade() {
