@@ -14,6 +14,7 @@
 #include "lobby/HighLights.h"
 #include "lobby/services/Loopbacks.h"
 #include "media/Stage.h"
+#include "media/gpu/GpuLayer.h"
 #include "system/Clock.h"
 #include "system/Files.h"
 #include "system/Image.h"
@@ -148,6 +149,10 @@ Script::Step Script::begin(const Line& line) {
   if (line.command == "shot") {
     std::filesystem::path name = rest.ends_with(".png") ? rest : rest + ".png";
     savePicture(options_.shot.parent_path() / name);
+    return {};
+  }
+  if (line.command == "lose") {
+    GpuLayer::instance()->loseContext();
     return {};
   }
   if (line.command == "read") {

@@ -25,6 +25,7 @@ namespace karvo {
 //   until VIEW MS           the run fails when the view is not visible by then
 //   dismiss MS              closes dialogs and pop-ups until none has come for so long
 //   shot NAME               a picture beside that of --shot
+//   lose                    all that is on the GPU, as after its reset
 //   read VIEW               prints what a text shows, behind the view's name
 //   status, answer, deactivate, activate    the device's services, see Loopbacks
 //   quit

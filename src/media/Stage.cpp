@@ -86,7 +86,13 @@ struct Stage::Window {
 
   bool makeContext() {
     if (context) SDL_GL_DeleteContext(context);
-    context = window ? SDL_GL_CreateContext(window) : nullptr;
+    context = nullptr;
+    // Not every driver can tell of a reset.
+    for (const int notice : {SDL_GL_CONTEXT_RESET_LOSE_CONTEXT, SDL_GL_CONTEXT_RESET_NO_NOTIFICATION}) {
+      if (!window || context) break;
+      SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, notice);
+      context = SDL_GL_CreateContext(window);
+    }
     return context != nullptr;
   }
   ~Window() {
@@ -206,6 +212,7 @@ bool Stage::runFrame() {
   handleInput();
   cost_.events = millisecondsSince(time);
   if (auto* clock = Clock::instance()) clock->beginFrame();
+  if (auto* layer = GpuLayer::instance()) guard([layer] { layer->keepContext(); });
   guard([this] { signalFrame.execute(); });
   cost_.frame = millisecondsSince(time);
   // A window that nobody sees may hold up whoever draws into it.

@@ -156,6 +156,39 @@ TEST(Viewport, FollowsTheStageAndAsksTwiceForASoftwareDriver) {
   EXPECT_FALSE(layer.hasContext());
 }
 
+TEST(Viewport, GetsAnotherContextWhenTheSystemTookIts) {
+  EngineWorld world;
+  auto driver = std::make_shared<RecordingDriver>();
+  int asked = 0, losses = 0;
+  bool isGiven = true;
+  GpuLayer::Platform platform;
+  platform.makeContext = [&](GpuProfile) { return ++asked > 0 && isGiven; };
+  platform.driver = [&] { return driver; };
+  auto& layer = world.application.create<GpuLayer>(std::move(platform));
+  Viewport viewport;
+  auto onLoss = viewport.lostContext.add([&](Viewport&) { ++losses; });
+  viewport.addToStage(layer, 800, 600);
+  const auto wait = [&](int64_t milliseconds) {
+    world.clock->advance(milliseconds);
+    layer.keepContext();
+  };
+  wait(5000);
+  EXPECT_EQ(asked, 1);
+
+  driver->lost = true;
+  isGiven = false;
+  for (int frame = 0; frame < 10; ++frame) wait(33);
+  EXPECT_EQ(asked, 2);
+  EXPECT_FALSE(viewport.ready());
+  driver->lost = false;
+  isGiven = true;
+  wait(1000);
+  EXPECT_TRUE(viewport.ready());
+  wait(5000);
+  EXPECT_EQ(asked, 3);
+  EXPECT_EQ(losses, 1);
+}
+
 TEST(Viewport, LiesOnTheStageAboveOrBelowTheDisplayList) {
   DrawnWorld world(100, 60);
   auto& stage = *Stage::instance();

@@ -77,6 +77,9 @@ $last"
 start keep 900 --battle sandstone,2 $size <<<"until hud 90000
 wait 1500
 shot start
+lose
+wait 3000
+shot restored
 $last"
 
 start deathmatch 900 --battle deathmatch $size <<<"until hud 90000

@@ -16,10 +16,12 @@ class RecordingDriver : public GpuDriver {
   std::vector<std::string> calls;
   std::string description = "OpenGL ES 3.2 recorded";
   bool refusesBuffers = false;
+  bool lost = false;
 
   std::vector<std::string> take() { return std::exchange(calls, {}); }
 
   std::string info() const override { return description; }
+  bool isLost() const override { return lost; }
   int maxTextureSize() const override { return 4096; }
   int constantAlignment() const override { return 1; }
 

@@ -31,6 +31,7 @@ class Context3DResource {
 
   std::string driverInfo() const { return driver_->info(); }
   bool isSoftware() const { return driver_->isSoftware(); }
+  bool isLost() const { return driver_->isLost(); }
   int maxTextureSize() const { return driver_->maxTextureSize(); }
   // Ranges of constant buffers begin at multiples of this many registers.
   int constantAlignment() const { return driver_->constantAlignment(); }

@@ -56,6 +56,10 @@ class GlesDriver : public GpuDriver {
         hasClipControl_ = true;
       }
     }
+    for (const char* kind : {"KHR", "EXT"}) {
+      if (resetStatus_ || !hasExtension(std::string("GL_") + kind + "_robustness")) continue;
+      resetStatus_ = reinterpret_cast<ResetStatus>(address((std::string("glGetGraphicsResetStatus") + kind).c_str()));
+    }
     hasDxt_ = hasExtension("GL_EXT_texture_compression_s3tc");
     // Software would pay for every sample.
     isAnisotropic_ = !isSoftware_ && hasExtension("GL_EXT_texture_filter_anisotropic");
@@ -86,6 +90,7 @@ class GlesDriver : public GpuDriver {
 
   std::string info() const override { return info_; }
   bool isSoftware() const override { return isSoftware_; }
+  bool isLost() const override { return resetStatus_ && resetStatus_() != GL_NO_ERROR; }
   int maxTextureSize() const override { return maxTextureSize_; }
   int constantAlignment() const override { return constantAlignment_; }
   // What the driver lacks is decoded before the upload.
@@ -628,7 +633,10 @@ class GlesDriver : public GpuDriver {
     rebind();
   }
 
+  using ResetStatus = GLenum (*)();
+
   Gl gl_;
+  ResetStatus resetStatus_ = nullptr;  // null where the driver tells nobody
   std::string info_, extensions_;
   bool isSoftware_ = false, hasClipControl_ = false, hasDxt_ = false, isAnisotropic_ = false, errorChecking_ = false;
   GLint maxTextureSize_ = 0, maxSamples_ = 0;

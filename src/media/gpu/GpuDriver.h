@@ -23,6 +23,8 @@ class GpuDriver {
   virtual std::string info() const = 0;
   // Pixels cost the processor's time: no anti-aliasing unless it is asked for.
   virtual bool isSoftware() const { return false; }
+  // The system has thrown the context away, as after a reset of the GPU.
+  virtual bool isLost() const { return false; }
   virtual int maxTextureSize() const = 0;
   virtual int constantAlignment() const = 0;  // in registers
 

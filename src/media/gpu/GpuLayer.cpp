@@ -5,6 +5,7 @@
 #include "base/Application.h"
 #include "base/Log.h"
 #include "media/gpu/Context3DResource.h"
+#include "system/Clock.h"
 
 namespace karvo {
 
@@ -36,5 +37,15 @@ void GpuLayer::dispose() {
 }
 
 void GpuLayer::loseContext() { requestContext(profile_); }
+
+void GpuLayer::keepContext() {
+  constexpr int64_t kPause = 1000;  // a GPU that was reset may need a while
+  if (hasContext_ && Context3DResource::instance()->isLost()) isMissing_ = true;
+  if (!isMissing_ || clockMilliseconds() < nextTry_) return;
+  logWarning("The GPU has forgotten everything: it is made again.");
+  nextTry_ = clockMilliseconds() + kPause;
+  requestContext(profile_);
+  isMissing_ = !hasContext_;
+}
 
 }  // namespace karvo

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -33,6 +34,8 @@ class GpuLayer {
   void requestContext(GpuProfile profile = GpuProfile::Baseline);
   // Throws the context away on purpose, as a phone does in the background, and makes a new one.
   void loseContext();
+  // For every frame: makes a new context where the system took the old one, or tries again a second later.
+  void keepContext();
   bool hasContext() const { return hasContext_; }
   // Ends the context; everything on the GPU is gone with it.
   void dispose();
@@ -44,6 +47,8 @@ class GpuLayer {
   Platform platform_;
   GpuProfile profile_ = GpuProfile::Baseline;
   bool hasContext_ = false;
+  bool isMissing_ = false;  // the system took it and has not given another one yet
+  int64_t nextTry_ = 0;
 };
 
 }  // namespace karvo
