@@ -220,6 +220,10 @@ TEST_F(Fields, unfinishedCharactersAreSeenAndNotYetPartOfTheText) {
   EXPECT_EQ(field->text(), "") << "what was selected makes room";
   field->setText("ab");
   EXPECT_TRUE(picture() == before);
+  field->compose("한");
+  stage.inject(PointerEvent{PointerPhase::Down, 0, 195, 95, true});
+  stage.runFrame();
+  EXPECT_EQ(field->text(), "ab한") << "whoever leaves the field has written it";
 }
 
 TEST_F(Fields, aPasswordIsNeverShown) {

@@ -216,6 +216,11 @@ TEST_F(ButtonTest, SlidersStepByHundredths) {
   pressAt(200, 10);
   dragTo(1200, 10);
   EXPECT_NEAR(s.percent(), 1, 1e-9);
+  dragTo(500, 10);
+  EXPECT_NEAR(s.percent(), 1, 1e-9) << "until the finger is back at the end";
+  dragTo(300, 10);
+  EXPECT_NEAR(s.percent(), 0.75, 1e-9);
+  dragTo(1200, 10);
   EXPECT_TRUE(s.sliderButton()->isPressed()) << "however far the finger goes";
   releaseAt(1200, 10);
   EXPECT_EQ(takeTaps(), "knob ");

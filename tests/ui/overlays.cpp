@@ -28,9 +28,10 @@ class OverlayTest : public UITest {
   };
   std::shared_ptr<Slow> slowFile() {
     auto loader = std::make_shared<Slow>();
-    ResourceLibrary::instance()->addItem("slow", loader);
+    ResourceLibrary::instance()->addItem("slow" + std::to_string(slowFiles++), loader);
     return loader;
   }
+  int slowFiles = 0;
 };
 
 TEST_F(OverlayTest, LayersThatTakeInput) {
@@ -128,6 +129,54 @@ TEST_F(OverlayTest, WaitsForEveryRequestAndForAllFiles) {
   EXPECT_TRUE(reports.empty());
   manager->setWaitingPrepared();
   EXPECT_EQ(reports.size(), 1u);
+}
+
+// Whoever buys a tank while its model still loads means it.
+TEST_F(OverlayTest, WhatIsDoneWhileFilesLoadWaitsWithThem) {
+  auto screen = add<UISprite>(*window, "screen", {0, 0, 1280, 720});
+  std::string events;
+  const auto note = [&](const char* name, double x) {
+    auto view = add<UIViewContainer2D>(*screen, name, {x, 0, 99, 99});
+    return view->listen(UIEventType::TOUCH, [&events, view = view.get()](UIEvent& event) {
+      for (auto* touch : dynamic_cast<UITouchEvent&>(event).getTouches(view)) {
+        events += view->name() + ":" + std::string(phaseName(touch->phase)) + " ";
+      }
+    });
+  };
+  const Handle notes[] = {note("buy", 100), note("use", 300),
+                          screen->listen(UIEventType::KEYBOARD, [&](UIEvent&) { events += "back "; })};
+  const auto whileLoading = [&](const std::function<void()>& act) {
+    auto file = slowFile();
+    manager->createWaitingResource();
+    act();
+    frame();
+    EXPECT_EQ(events, "");
+    file->end();
+    frame();
+    frame();
+    return std::exchange(events, {});
+  };
+  EXPECT_EQ(whileLoading([&] { tap(150, 50); }), "buy:began buy:ended ");
+  EXPECT_EQ(whileLoading([&] { press(150, 50); }), "buy:began ") << "still held";
+  release(150, 50);
+  frame();
+  EXPECT_EQ(std::exchange(events, {}), "buy:ended ");
+
+  // The last word counts.
+  EXPECT_EQ(whileLoading([&] { tap(150, 50), tap(150, 50), tap(350, 50); }), "use:began use:ended ");
+  EXPECT_EQ(whileLoading([&] { tap(150, 50), key(Key::Escape); }), "back ");
+  EXPECT_EQ(whileLoading([&] { key(Key::Escape), tap(150, 50); }), "buy:began buy:ended ");
+
+  // What comes next may be another screen, or the answer to the first tap.
+  EXPECT_EQ(whileLoading([&] { manager->createWaitingResource([] {}), tap(150, 50), key(Key::Escape); }), "");
+  EXPECT_EQ(whileLoading([&] {
+              tap(150, 50);
+              manager->createWaiting();
+              frame();
+              manager->setWaitingPrepared();
+            }),
+            "");
+  EXPECT_EQ(whileLoading([&] { tap(150, 50), manager->createThisDialog(nullptr); }), "");
 }
 
 TEST_F(OverlayTest, ACallbackThatReleasesTheLastRequestRunsOnce) {

@@ -63,6 +63,11 @@ TEST_F(ScrollerTest, DragsFromTenUnitsOn) {
   EXPECT_TRUE(scroller.horizontal().happened);
   EXPECT_EQ(takeEvents(), "end ");
 
+  scroller.onTouchBegan({0, 0});
+  scroller.onTouchMoved({30, 0});
+  EXPECT_TRUE(scroller.horizontal().dragHappened) << "whoever lets go of a button before the next frame did not tap it";
+  scroller.onTouchEnd();
+
   drag(10);
   EXPECT_TRUE(scroller.horizontal().isDragging);
   EXPECT_FALSE(scroller.horizontal().dragHappened) << "needs more than ten";
@@ -255,6 +260,14 @@ TEST_F(ScrollerTest, TouchCatchesAThrow) {
   EXPECT_EQ(position(), caught);
   moveTo(2);
   EXPECT_EQ(position(), caught - 2) << "at once, without a threshold";
+  EXPECT_TRUE(scroller.horizontal().dragHappened) << "whoever stops it taps nothing on it";
+  scroller.onTouchEnd();
+  rest();
+
+  scroller.throwTo(position() + 100, {}, 0.5);
+  window->juggler().advanceTime(0.4);
+  scroller.onTouchBegan({0, 0});
+  EXPECT_FALSE(scroller.horizontal().dragHappened) << "it looks still";
   scroller.onTouchEnd();
   rest();
 

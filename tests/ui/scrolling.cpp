@@ -435,16 +435,19 @@ TEST_F(TextAreaTest, KeepsTheReadersPlace) {
 
 TEST_F(TextAreaTest, GivesPastItsEndsAndLetsGoUnderADialog) {
   auto& area = at<UITextArea2D>("t");
+  area.setMouseEnabled(true);
   pressAt(10, 10);
   dragTo(10, 30);
   dragTo(10, 80);
   EXPECT_NEAR(area.content()->y(), 50 * 0.33, 1e-9);
+  EXPECT_TRUE(area.content()->isTouchable());
   auto dialog = make<UIViewContainer2D>();
   dialog->setName("dialog");
   dialog->layer = UIViewManager::DIALOG_LAYER;
   manager->createThisDialog(dialog);
   rest(area.scroller());
   EXPECT_EQ(area.content()->y(), 0);
+  EXPECT_FALSE(area.content()->isTouchable()) << "its links would hear the tap that closes the dialog";
 }
 
 }  // namespace

@@ -85,8 +85,11 @@ void TextField::blur() {
 
 void TextField::focusChanged(bool hasIt) {
   if (!hasIt) {
-    anchor_ = caret_;
+    // A tap on "send" must not eat the last syllable, which Korean keeps open until the next one.
+    const std::string open = encodeUtf8(unfinished_);
     compose({});
+    type(open);
+    anchor_ = caret_;
   }
   caretSince_ = clockMilliseconds();
   placeCaret();

@@ -19,6 +19,8 @@ class WaitingUIBase : public UIViewContainer2D {
     if (needPreparedCnt_ > 0) --needPreparedCnt_;
   }
   bool isPrepared() const { return needPreparedCnt_ == 0; }
+  // Behind it lies the screen that the player will use, as they see it.
+  bool isForFilesOnly() const { return isPrepared() && callbacks_.empty(); }
   // Finishes at once where nothing is missing any more.
   void updatePrepared();
 

@@ -3,9 +3,12 @@
 #include <cmath>
 #include <limits>
 #include <stdexcept>
+#include <utility>
 
 #include "base/Configuration.h"
 #include "media/Stage.h"
+#include "ui/UIViewManager.h"
+#include "ui/dialogs/WaitingUIBase.h"
 
 namespace karvo {
 
@@ -29,6 +32,7 @@ void InputController::onPointer(const PointerEvent& event) {
   if (event.phase == PointerPhase::Up && isFirst) firstFinger_.reset();
   if (!isMultitouch_ && !isFirst) return;
   static constexpr UITouchPhase phases[] = {UITouchPhase::BEGAN, UITouchPhase::MOVED, UITouchPhase::ENDED};
+  if (event.phase == PointerPhase::Down && isHeldBack()) beginHeldBack();
   const bool isHovering = event.phase == PointerPhase::Move && !event.isPressed;
   touches_.enqueue(event.id, isHovering ? UITouchPhase::HOVER : phases[static_cast<int>(event.phase)],
                    {event.x, event.y});
@@ -51,7 +55,21 @@ void InputController::onKey(const KeyEvent& event) {
     if (!event.isDown && running > 0) running = -running;
   }
   // On iOS alone there is no key that closes a dialog.
-  if (!event.isDown && !configuration().isIOSDevice) sendKey(code);
+  if (event.isDown || configuration().isIOSDevice) return;
+  if (!isHeldBack()) return sendKey(code);
+  beginHeldBack();
+  lateKey_ = code;
+}
+
+bool InputController::isHeldBack() {
+  const auto* manager = UIViewManager::instance();
+  const auto* waiting = manager ? dynamic_cast<const WaitingUIBase*>(manager->topView()) : nullptr;
+  return waiting && waiting->isForFilesOnly();
+}
+
+void InputController::beginHeldBack() {
+  touches_.forgetQueue();
+  lateKey_.reset();
 }
 
 void InputController::onWheel(const WheelEvent& event) {
@@ -71,9 +89,14 @@ void InputController::update(double) {
       ++running;
     }
   }
+  if (isHeldBack()) return;
+  if (const auto key = std::exchange(lateKey_, {})) sendKey(*key);
   touches_.update();
 }
 
-void InputController::clear() { touches_.clearQueue(); }
+void InputController::clear() {
+  lateKey_.reset();
+  touches_.clearQueue();
+}
 
 }  // namespace karvo

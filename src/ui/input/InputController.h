@@ -51,6 +51,11 @@ class InputController {
   void forgetKeys() { running_.fill(0); }
 
  private:
+  // While the screen's files arrive, its touches and keys wait with it. Only the last one counts: whoever taps again
+  // was impatient, or thought better of it.
+  static bool isHeldBack();
+  void beginHeldBack();
+
   int32_t state(int code) const { return code >= 0 && code < 256 ? states_[static_cast<size_t>(code)] : 0; }
 
   UITouchProcessor touches_;
@@ -59,6 +64,7 @@ class InputController {
   double wheel_ = 0;  // turned, but less than a step
   bool isMultitouch_ = true;
   std::optional<int> firstFinger_;
+  std::optional<int> lateKey_;  // that was held back
   std::vector<Handle> hooks_;
 };
 

@@ -15,6 +15,8 @@ class UITouchProcessor {
   void update();
   // Ends every touch as "deactived". Fingers still down are ignored until they are lifted.
   void clearQueue();
+  // Drops what waits, and lets the touches under way go on.
+  void forgetQueue() { queue_.clear(); }
 
   const UITouches& currentTouches() const { return current_; }
   UITouch* getCurrentTouch(int touchId) const;

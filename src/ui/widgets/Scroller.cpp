@@ -70,18 +70,27 @@ void Scroller::screenAdapt(double horizontalRatio, double verticalRatio) {
 void Scroller::onTouchBegan(Point2D point) {
   previousTouchTime_ = clockMilliseconds();
   isPressed_ = true;
-  stopScrolling();
   for (Axis& axis : axes_) {
+    // Whoever stops a list in its flight taps no row. Near its end it looks still already.
+    const bool isCaught =
+        !snapToPages && axis.autoScroll && std::abs(axis.target - axis.position) > MINIMUM_DRAG_DISTANCE * axis.ratio;
+    axis.dragHappened = axis.happened = isCaught;
     axis.startTouch = axis.currentTouch = axis.previousTouch = &axis == &axes_[HORIZONTAL] ? point.x : point.y;
     axis.startPosition = axis.position;
-    axis.dragHappened = axis.happened = false;
   }
+  stopScrolling();
 }
 
 void Scroller::onTouchMoved(Point2D point) {
   if (!isPressed_) return;
   axes_[HORIZONTAL].currentTouch = point.x;
   axes_[VERTICAL].currentTouch = point.y;
+  // At once: the finger may be lifted from a button before the next frame.
+  for (Axis& axis : axes_) {
+    const double distance = std::abs(axis.currentTouch - axis.startTouch);
+    if (distance > MINIMUM_DRAG_DISTANCE * axis.ratio) axis.dragHappened = true;
+    if (distance > 1) axis.happened = true;
+  }
 }
 
 void Scroller::update() {
@@ -96,11 +105,6 @@ void Scroller::update() {
       axis.velocity = (axis.currentTouch - axis.previousTouch) / static_cast<double>(elapsed);
       axis.previousTouch = axis.currentTouch;
     }
-  }
-  for (Axis& axis : axes_) {
-    const double distance = std::abs(axis.currentTouch - axis.startTouch);
-    if (distance > MINIMUM_DRAG_DISTANCE * axis.ratio) axis.dragHappened = true;
-    if (distance > 1) axis.happened = true;
   }
   for (Direction direction : {HORIZONTAL, VERTICAL}) {
     Axis& axis = axes_[direction];

@@ -42,7 +42,9 @@ void UIInputText::update(double seconds) {
   UIView::update(seconds);
   accepted_ = field_->text();  // screens set it too
   // Nobody types into what a dialog covers.
-  if (field_->hasFocus() && !(isEffectiveLayer() && computedVisible())) field_->blur();
+  const bool isInReach = isEffectiveLayer() && computedVisible();
+  field_->setTouchable(isInReach);
+  if (!isInReach) field_->blur();
 }
 
 }  // namespace karvo

@@ -22,18 +22,14 @@ struct Along {
 constexpr Along across{&UIView::width, &UIView::x, &UIView::centerX, &UIView::setX, &UIView::setCenterX, &Point2D::x};
 constexpr Along down{&UIView::height, &UIView::y, &UIView::centerY, &UIView::setY, &UIView::setCenterY, &Point2D::y};
 
+// Under the finger, however far that strays and comes back.
 template <class Knob>
-void follow(Knob& knob, const UITouch& touch) {
+void follow(Knob& knob, Point2D place) {
   auto* slider = knob.slider();
   if (!slider || (!slider->isHorizontal() && !slider->isVertical())) return;
   const Along& way = slider->isHorizontal() ? across : down;
-  const double delta = touch.moveDelta().*way.component;
-  if (slider->isBorderStyle()) {
-    const double room = std::max(0.0, slider->length() - (knob.*way.length)());
-    (knob.*way.setStart)(std::clamp((knob.*way.start)() + delta, 0.0, room));
-  } else {
-    (knob.*way.setCenter)(std::clamp((knob.*way.center)() + delta, 0.0, slider->length()));
-  }
+  const double edge = slider->isBorderStyle() ? (knob.*way.length)() / 2 : 0;
+  (knob.*way.setCenter)(std::clamp(place.*way.component, edge, std::max(edge, slider->length() - edge)));
 }
 
 }  // namespace
@@ -41,8 +37,18 @@ void follow(Knob& knob, const UITouch& touch) {
 UISlider* UISliderButton::slider() const { return dynamic_cast<UISlider*>(parent()); }
 UISlider2D* UISliderButton2D::slider() const { return dynamic_cast<UISlider2D*>(parent()); }
 
-void UISliderButton::touchMoved(UITouch& touch) { follow(*this, touch); }
-void UISliderButton2D::touchMoved(UITouch& touch) { follow(*this, touch); }
+void UISliderButton::touchBegan(UITouch& touch) {
+  UIButton::touchBegan(touch);
+  grip_ = centerPos() - touch.pos();
+}
+
+void UISliderButton2D::touchBegan(UITouch& touch) {
+  UIButton2D::touchBegan(touch);
+  grip_ = centerPos() - touch.pos();
+}
+
+void UISliderButton::touchMoved(UITouch& touch) { follow(*this, touch.pos() + grip_); }
+void UISliderButton2D::touchMoved(UITouch& touch) { follow(*this, touch.pos() + grip_); }
 
 void UISliderButton::callback() {
   setDefault();

@@ -17,7 +17,11 @@ class UISliderButton : public UIButton {
   void callback() override;
 
  protected:
+  void touchBegan(UITouch& touch) override;
   void touchMoved(UITouch& touch) override;
+
+ private:
+  Point2D grip_{0, 0};  // from the finger to the centre
 };
 
 class UISliderButton2D : public UIButton2D {
@@ -25,7 +29,11 @@ class UISliderButton2D : public UIButton2D {
   UISlider2D* slider() const;
 
  protected:
+  void touchBegan(UITouch& touch) override;
   void touchMoved(UITouch& touch) override;
+
+ private:
+  Point2D grip_{0, 0};  // from the finger to the centre
 };
 
 class UISliderBar : public UIViewContainer {};

@@ -83,6 +83,12 @@ void UITextArea2D::scrolled(double) {
   text_->setY(text_->scroll() - position);
 }
 
+void UITextArea2D::update(double seconds) {
+  ScrollWindow::update(seconds);
+  // The tap that closes a dialog must not open a link below it.
+  if (text_) text_->setTouchable(isMouseEnabled_ && isEffectiveLayer());
+}
+
 void UITextArea2D::setFromXml(const XmlNode& layout) {
   ScrollWindow::setFromXml(layout);
   setMouseEnabled(layout.get("mouseenable") == "true");

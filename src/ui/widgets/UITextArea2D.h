@@ -27,6 +27,7 @@ class UITextArea2D : public ScrollWindow {
   RichText* content() const { return text_.get(); }
 
   void setFromXml(const XmlNode& layout) override;
+  void update(double seconds) override;
 
  protected:
   void scrolled(double step) override;
