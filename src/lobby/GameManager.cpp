@@ -81,6 +81,7 @@ void GameManager::slowTick(int64_t elapsed) {
   OwnedTanks::instance().updateGoldAndSilverTime();
   PlayerAccount::instance().updateVipInfo();
   Missions::instance().updateDayChallenge();
+  BattleResults::instance().updateOtherResults();
   if (configuration().isAndroidDevice) UmengExtensionContext::getInstance().start();
 }
 

@@ -156,6 +156,47 @@ TEST_F(Progress, ABattleIsSettledWhenItsOwnResultComes) {
   EXPECT_THAT(presenter->takeSounds(), testing::Contains("fund"));
 }
 
+// A battle goes on when the line to it breaks, or the game starts anew: it is paid for all the same.
+TEST_F(Progress, LateResultsBringAllThatWasEarned) {
+  const auto result = [](int battle, int serial) {
+    return fmt::format(R"({{"role_battle_id": {}, "current_money": 137, "level_up_money": 30, "current_fund": 2500,
+      "current_energy": 4, "role_level_new": 6, "current_exp": 55, "rank_level_new": 2, "role_message_id": {},
+      "level_up_bonus_list": [{{"level_up_type": 2, "bonus_level": 6, "resources_change_list": [
+        {{"type": 0, "number": 30, "cur_number": 137}}]}}]}})",
+                       battle, serial);
+  };
+  const auto expectAll = [&](const char* what) {
+    EXPECT_EQ(player().money, 137u) << what;
+    EXPECT_EQ(player().fund, 2500u) << what;
+    EXPECT_EQ(player().level, 6u) << what;
+    EXPECT_EQ(player().killed, 55u) << what;
+    EXPECT_TRUE(NotificationManager::instance()->hasNotificationByType(Notification::RANK_LEVEL_UP)) << what;
+  };
+  const std::string record = R"({"role_id": 7, "level": 5, "rank_level": 2, "money": 100, "role_message_id": 8})";
+  Battles::instance().battleID = 5;
+  enterLobby(record);
+  BattleResults::instance().needHandleGameResult = true;
+  push<XMO_GameResult_200>(result(5, 9));
+  expectAll("the lobby gave up waiting for it");
+
+  NotificationManager::createInstance();
+  attributes(record);
+  states->enter(StateId::GameplayState);
+  push<XMO_GameResult_200>(result(4, 9));
+  pass(1000);
+  EXPECT_EQ(player().money, 100u) << "another battle is on";
+  states->back();
+  pass(1000);
+  expectAll("of an earlier battle");
+  EXPECT_EQ(BattleResults::instance().gameResultInfo->role_battle_id, 5u);
+
+  NotificationManager::createInstance();
+  attributes(record);
+  push<XMO_GameResult_200>(result(4, 7));
+  pass(1000);
+  EXPECT_EQ(player().money, 100u) << "the player's record is newer";
+}
+
 TEST_F(Progress, BattlesEndInTheLobby) {
   int finished = 0;
   const Handle battle = Battles::instance().signalFinish.add([&] { ++finished; });
@@ -315,6 +356,8 @@ TEST_F(Progress, UsedTicketsSkipAnActivity) {
   EXPECT_EQ(activities[0]->ticket, 1u);
   push<XMO_Army_Join_Succeed>(R"({"army_id": 5})");
   EXPECT_EQ(activities[0]->ticket, 1u) << "another clan brings no new tickets";
+  push<XMO_Battle_Activity_Data>(fmt::format(R"({{"activitys": [{}]}})", schedule("1", hour, 2 * hour, hour)));
+  EXPECT_EQ(activities[0]->ticket, 1u) << "nor does the same schedule again";
   tickets(0);
   EXPECT_EQ(activities[0]->activityStartTime, (monday + 5 * hour) * 1000);
   // When one ends, the list moves on.
@@ -381,6 +424,13 @@ TEST_F(Progress, LegionTeamsAreKeptByTheirNumber) {
   EXPECT_FALSE(presenter->isCovered());
   push<XMO_Team_Base_Remove>(R"({"team_id": 3})");
   EXPECT_FALSE(LegionTeams::instance().haveAnyTeam());
+
+  // The open battle list hears of a team that is gone with all others.
+  push<XMO_Team_Base_Info>(R"({"team_id": 4, "has_self": 1})");
+  bool hasTeam = true;
+  const Handle list = LegionTeams::instance().signalOwnTeam.add([&](const auto& team) { hasTeam = team != nullptr; });
+  push<XMO_Army_KickOut>();
+  EXPECT_FALSE(hasTeam);
   LegionTeams::instance().quitTeam();
   EXPECT_FALSE(presenter->isCovered());
 }

@@ -340,6 +340,12 @@ TEST_F(Ticks, SeasonsSignInAndMissionsRefreshThemselves) {
   pass(1000);
   pass(1000);
   EXPECT_THAT(sent(), ElementsAre(testing::StartsWith("Day_Challenge_Get")));
+  // The new list is not ready yet.
+  push<XMO_DayChallenge_200>(R"({"day_signs": [{"mission_id": 1}]})");
+  pass(1000);
+  EXPECT_THAT(sent(), IsEmpty());
+  pass(60'000);
+  EXPECT_THAT(sent(), testing::Contains(testing::StartsWith("Day_Challenge_Get")));
 }
 
 TEST_F(Ticks, SalesEndAndMakeRoomForTheNext) {

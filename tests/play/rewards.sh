@@ -3,8 +3,14 @@
 # still so after both sides have started again: tests/play/rewards.sh BUILD_FOLDER
 source "$(dirname "$0")/lib.sh"
 
+# One of the pop-ups in which the player reads of a new level or rank.
+next_level="until level_up 60000
+wait 200
+tap level_up/group/bottom_btn
+wait 100"
+
 start_host rewards
-play first <<'END'
+play first <<END
 until exhibition/main 60000
 wait 300
 tap exhibition/main/sign_in
@@ -16,7 +22,13 @@ until highlight/icon 60000
 wait 300
 shot 2-signed-in
 
-# A battle has just ended: the first challenge of each day is met by it.
+# A battle that the player had left has ended: it brings three levels and two ranks, and meets the first challenge of
+# each day.
+$next_level
+$next_level
+$next_level
+$next_level
+$next_level
 until task_dialog/group/task_list 60000
 wait 250
 shot 3-challenges

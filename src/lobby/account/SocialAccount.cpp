@@ -48,8 +48,8 @@ void SocialAccount::loginFaceBook() {
   auto content = SocialIOS::replaceText(LTString("DIALOG_FACEBOOK_CONTENT"));
   if (configuration().PACKAGE_PLATFORM != 0) {
     // Store channels know the game by its Chinese title.
-    constexpr std::string_view english = "Dravokin";
-    while (content.find(english) != std::string::npos) content = replaceFirst(content, english, "卡沃坦克");
+    const auto& name = LTString("zarn");
+    while (!name.empty() && content.find(name) != std::string::npos) content = replaceFirst(content, name, "卡沃坦克");
   }
   Presenter::instance().createDialog(
       {.content = "DIALOG_FACEBOOK_CONTENT", .title = title, .message = std::move(content), .yes = [] {

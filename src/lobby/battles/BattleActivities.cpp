@@ -72,6 +72,14 @@ void BattleActivities::battleActivitys(SharedList<BattleActivityInfo> list) {
   signalActivities.execute();
 }
 
+std::optional<uint32_t> BattleActivities::toldTickets(uint32_t activityId, int64_t end) const {
+  if (!battleActivityTicket_) return {};
+  for (const auto& ticket : battleActivityTicket_->tickets) {
+    if (ticket.activity_id == activityId && int64_t{ticket.expire_time} * 1000 == end) return ticket.left_ticket;
+  }
+  return {};
+}
+
 SharedList<BattleActivityInfo> BattleActivities::getBattleActivity() {
   const auto clock = PlayerGoods::nowDate();
   if (!clock) return {};
@@ -96,18 +104,12 @@ SharedList<BattleActivityInfo> BattleActivities::getBattleActivity() {
       } else if (last != list.rend()) {
         if (step > 0) start = onAllowedDay((*last)->activityStartTime + step, (*last)->activityStartTime, *activity);
       } else {
-        start = findStart(*activity, now, [&](int64_t end) {
-          if (!battleActivityTicket_) return false;
-          const auto& tickets = battleActivityTicket_->tickets;
-          return std::any_of(tickets.begin(), tickets.end(), [&](const auto& ticket) {
-            return ticket.activity_id == schedule.activity_id && int64_t{ticket.expire_time} * 1000 == end &&
-                   ticket.left_ticket == 0;
-          });
-        });
+        start = findStart(*activity, now, [&](int64_t end) { return toldTickets(schedule.activity_id, end) == 0; });
       }
       if (!start) continue;
       activity->activityStartTime = *start;
-      activity->ticket = activity->total_ticket();
+      activity->ticket =
+          toldTickets(activity->activityID, activity->activityEndTime()).value_or(activity->total_ticket());
       if (!nearest || activity->activityStartTime < nearest->activityStartTime) nearest = activity;
     }
     if (nearest) list.push_back(nearest);
@@ -123,7 +125,7 @@ Shared<BattleActivityInfo> BattleActivities::getBattleActivityInfo(uint32_t id) 
 
 void BattleActivities::setBattleActivityData(const Shared<XMO_Battle_Activity_Data>& data) {
   battleActivityData = data;
-  battleActivitys(getBattleActivity());
+  renewBattleActivitys();
 }
 
 void BattleActivities::setBattleActivityTicket(const Shared<XMO_Battle_Activity_Ticket>& ticket) {
@@ -132,26 +134,14 @@ void BattleActivities::setBattleActivityTicket(const Shared<XMO_Battle_Activity_
   renewBattleActivitys();
 }
 
-void BattleActivities::renewBattleActivitys() {
-  auto list = getBattleActivity();
-  static const XMO_Battle_Activity_Ticket none;
-  for (const auto& left : (battleActivityTicket_ ? *battleActivityTicket_ : none).tickets) {
-    for (const auto& activity : list) {
-      if (activity->activityID == left.activity_id && activity->activityEndTime() == int64_t{left.expire_time} * 1000) {
-        activity->ticket = left.left_ticket;
-      }
-    }
-  }
-  battleActivitys(std::move(list));
-}
+void BattleActivities::renewBattleActivitys() { battleActivitys(getBattleActivity()); }
 
 void BattleActivities::updateBattleActivitys() {
   const auto now = PlayerGoods::nowDate();
   if (!now) return;
   const bool hasEnded = std::any_of(battleActivitys_.begin(), battleActivitys_.end(),
                                     [&](const auto& activity) { return activity->activityEndTime() < *now; });
-  if (hasEnded) battleActivitys(getBattleActivity());
-  if (lastDay_ >= 0 && localWeekDay(*now) != lastDay_) battleActivitys(getBattleActivity());
+  if (hasEnded || (lastDay_ >= 0 && localWeekDay(*now) != lastDay_)) renewBattleActivitys();
 }
 
 }  // namespace karvo

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "base/Application.h"
 #include "base/Signal.h"
@@ -21,18 +22,20 @@ class BattleActivities {
 
   const SharedList<BattleActivityInfo>& battleActivitys() const { return battleActivitys_; }
   void battleActivitys(SharedList<BattleActivityInfo> list);
-  // The three nearest occurrences.
+  // The three nearest occurrences, with the tickets that are left for them.
   SharedList<BattleActivityInfo> getBattleActivity();
   Shared<BattleActivityInfo> getBattleActivityInfo(uint32_t id) const;
   void setBattleActivityData(const Shared<XMO_Battle_Activity_Data>& data);
   void setBattleActivityTicket(const Shared<XMO_Battle_Activity_Ticket>& ticket);
   void updateBattleActivitys();
-  // Works the list out anew, with the tickets that are left.
-  void renewBattleActivitys();
+  void renewBattleActivitys();  // works the list out anew
 
   Signal<> signalActivities{"BattleActivities.list"};
 
  private:
+  // As the server last said; nothing for an occurrence that it did not name.
+  std::optional<uint32_t> toldTickets(uint32_t activityId, int64_t end) const;
+
   SharedList<BattleActivityInfo> battleActivitys_;
   Shared<XMO_Battle_Activity_Ticket> battleActivityTicket_;
   int lastDay_ = -1;  // the weekday of the last activity list

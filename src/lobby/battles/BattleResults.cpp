@@ -18,6 +18,7 @@
 #include "lobby/progress/Rewards.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
+#include "ui/states/FiniteStateMachine.h"
 
 namespace karvo {
 
@@ -29,17 +30,13 @@ void BattleResults::gameResult(const Shared<XMO_GameResult_200>& result) {
   if (result->role_battle_id == Battles::instance().battleID) {
     gameResultInfo = result;
     const bool isLate = std::exchange(needHandleGameResult, false);
-    if (isLate) {
-      handleGameResultChest(*result, false);
+    const auto* steps = GameStepManager::instance();
+    // No screen of results follows the first battle, nor one that the lobby did not wait for.
+    if (isLate || (steps && steps->needHandleGameStepGameResult())) {
+      settle(*result, isLate);
     } else {
       needHandleGameResultChest = true;
-    }
-    handleGameResult(*result, isLate);
-    // No screen of results follows the first battle.
-    const auto* steps = GameStepManager::instance();
-    if (steps && steps->needHandleGameStepGameResult()) {
-      handleGameResulRankAndExp(*result);
-      handleGameResultChest(*result, false);
+      handleGameResult(*result);
     }
     Battles::closeBattleSession();
   } else {
@@ -47,6 +44,22 @@ void BattleResults::gameResult(const Shared<XMO_GameResult_200>& result) {
     if (otherResults_.size() > keptResults) otherResults_.erase(otherResults_.begin());
   }
   if (result->rank_level_new > result->rank_level_old) Achievements::updateAchievements(1, result->rank_level_new);
+}
+
+void BattleResults::settle(const XMO_GameResult_200& result, bool playSound) {
+  handleGameResult(result, playSound);
+  handleGameResulRankAndExp(result);
+  handleGameResultChest(result, false);
+}
+
+void BattleResults::updateOtherResults() {
+  const auto* states = FiniteStateMachine::instance();
+  const auto* player = PlayerAccount::player();
+  if (otherResults_.empty() || !player || !states || states->currentId() != StateId::ExhibitionState) return;
+  const auto result = otherResults_.front();
+  otherResults_.erase(otherResults_.begin());
+  // A player record that came later holds all of it already.
+  if (result->role_message_id >= player->role_message_id) settle(*result, true);
 }
 
 void BattleResults::handleGameResult(const XMO_GameResult_200& result, bool playSound) {

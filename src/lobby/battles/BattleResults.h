@@ -42,6 +42,8 @@ class BattleResults {
   // The callback runs after the last reward.
   void handleGameResultChest(const XMO_GameResult_200& result, bool needShow, std::function<void()> callback = {});
   void handleGameResulRankAndExp(const XMO_GameResult_200& result);
+  // Battles go on after a broken line or a new start of the game, and pay later: one at a time, in the lobby.
+  void updateOtherResults();
 
   // Of the player's team, and of the player: GAME_RESULT.
   static uint32_t getLegionVsLegionWinner(const XMO_GameResult_200& result);
@@ -52,6 +54,8 @@ class BattleResults {
   static std::vector<BattleReward> rewards(const XMO_GameResult_200& result);
 
  private:
+  void settle(const XMO_GameResult_200& result, bool playSound);  // all of it, without the results screen
+
   SharedList<XMO_GameResult_200> otherResults_;
 };
 

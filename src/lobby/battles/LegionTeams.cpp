@@ -58,7 +58,7 @@ void LegionTeams::handlerXMOLegionTeamInfos(const XMO_Team_Base_Infos& teams) {
   for (const auto& team : teams.team_list) {
     if (!isUnderWay(team)) legionTeamList.push_back(std::make_shared<XMO_Team_Base_Info>(team));
   }
-  signalTeams.execute();
+  signalOwnTeam.execute(myLegionTeam());
 }
 
 void LegionTeams::handlerXMOLegionTeamInfo(const Shared<XMO_Team_Base_Info>& team) {

@@ -34,7 +34,6 @@ class LegionTeams {
   void handlerXMOLegionTeamRemove(const XMO_Team_Base_Remove& push);
   size_t delTeamByTeamID(int32_t teamId);
 
-  Signal<> signalTeams{"LegionTeams.teams"};                                       // the whole list
   Signal<const Shared<XMO_Team_Base_Info>&> signalOwnTeam{"LegionTeams.ownTeam"};  // null: it is gone
   Signal<> signalStartFailed{"LegionTeams.startFailed"};                           // no battle server for the team
 

@@ -20,6 +20,14 @@ int64_t Missions::missionTommorrowTime() const {
   return int64_t{day_mission->tommorrowTime} - (frameTime() - missionTommorrowTimeTimeStamp);
 }
 
+// Whoever cannot tell yet when the next list comes is asked again soon.
+void Missions::takeTime(uint32_t milliseconds) {
+  constexpr uint32_t soon = 60'000;
+  if (milliseconds == 0 && missionTommorrowTimeTimeStamp == NEVER) return;
+  day_mission->tommorrowTime = milliseconds ? milliseconds : soon;
+  missionTommorrowTimeTimeStamp = frameTime();
+}
+
 void Missions::updateDayChallenge() {
   if (day_mission && missionTommorrowTime() <= 0 && SessionManager::isLobbyOnline())
     op::DayChallenge::getDayChallenge();
@@ -30,7 +38,7 @@ void Missions::setDayChalleng(const Shared<XMO_DayChallenge_200>& list) {
   std::stable_sort(missions.begin(), missions.end(),
                    [](const auto& a, const auto& b) { return a.challenge_serial < b.challenge_serial; });
   day_mission = list;
-  missionTommorrowTimeTimeStamp = list->tommorrowTime ? frameTime() : NEVER;
+  takeTime(list->tommorrowTime);
 
   std::vector<SeenMission> seen;
   std::vector<uint32_t> read;
@@ -70,10 +78,7 @@ void Missions::setDayChalleng(const Shared<XMO_DayChallenge_200>& list) {
 
 void Missions::setDayChallengTime(const XMO_Day_Challenge_Get_Failed& reply) {
   op::DayChallenge::clearSendGetDayChallenge();
-  if (day_mission) {
-    day_mission->tommorrowTime = reply.tommorrowTime;
-    missionTommorrowTimeTimeStamp = reply.tommorrowTime ? frameTime() : NEVER;
-  }
+  if (day_mission) takeTime(reply.tommorrowTime);
   // Whoever waits sees the list that is there.
   if (const auto callback = std::exchange(getDayChallengeCallBack, nullptr)) callback();
 }

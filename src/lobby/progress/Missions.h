@@ -36,6 +36,9 @@ class Missions {
   std::function<void()> getDayChallengeCallBack;  // takes the next answer in place of the usual handling
 
   Signal<> signalMissions{"Missions.list"};
+
+ private:
+  void takeTime(uint32_t milliseconds);  // until the next list; 0 is not known
 };
 
 }  // namespace karvo

@@ -139,6 +139,9 @@ void Rewards::setBouns(uint32_t type, uint32_t newTotal, int32_t number, uint32_
       GameDataManager::requestData(GameDataManager::ATTRIBUTE_TYPE, true,
                                    [](const op::Reply&) { Rewards::instance().onBounsAttributeSucceed(); });
       break;
+    case REWARD_TYPE::ENERGY_12:
+      GameDataManager::requestData(GameDataManager::ENERGY_REQUEST_TYPE, true);  // there is room for more
+      break;
     case REWARD_TYPE::BOX:
       highlight = false;
       break;
