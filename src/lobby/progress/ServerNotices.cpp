@@ -98,23 +98,25 @@ void ServerNotices::givePublisherReward(const Shared<XMO_Server_Notice>& notice,
   std::string text;
   if (vipHours > 0) {
     op::Vip::getVipInfo();
-    text += GameTexts::fill("SALE_PACKAGE_MESSAGE_TYPE_14_NEW", "#{number}", GameTexts::getVipText(vipHours)) + ";";
+    text += GameTexts::fill("SALE_PACKAGE_MESSAGE_TYPE_14_NEW", "#{number}", GameTexts::getVipText(vipHours)) + "\n";
   }
   if (givenDiamonds > 0) {
     if (isOurs) PlayerAccount::instance().setDiamond(diamonds);
-    text += GameTexts::fill("SALE_PACKAGE_MESSAGE_TYPE_0", "#{number}", std::to_string(givenDiamonds)) + ";";
+    text += GameTexts::fill("SALE_PACKAGE_MESSAGE_TYPE_0", "#{number}", addCommaNumber(std::to_string(givenDiamonds))) +
+            "\n";
   }
   if (givenFund > 0) {
     if (isOurs) PlayerAccount::instance().setFund(fund);
-    text += GameTexts::fill("SALE_PACKAGE_MESSAGE_TYPE_1", "#{number}", std::to_string(givenFund)) + ";";
+    text +=
+        GameTexts::fill("SALE_PACKAGE_MESSAGE_TYPE_1", "#{number}", addCommaNumber(std::to_string(givenFund))) + "\n";
   }
   if (tank > 0 || slots > 0) {
     GameDataManager::requestData(GameDataManager::ENERGY_REQUEST_TYPE, true);
     std::string extra = LTString("STORE_EXTRA_SLOTS");
     eraseAll(extra, "\r\n");
-    text += LTString("TANK_NAME_APUS") + "+" + extra + ";";
+    text += LTString("TANK_NAME_APUS") + "+" + extra + "\n";
   }
-  if (!text.empty()) text.back() = '.';
+  if (!text.empty()) text.pop_back();
   notice->title = "PELLOC_REWARD_TITLE";
   notice->description = text;
   if (vipHours > 0 || tank > 0 || slots > 0) {
