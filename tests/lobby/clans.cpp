@@ -266,6 +266,24 @@ TEST_F(Clan, TheExpelledLoseAllButTheNotice) {
   EXPECT_THAT(takeLog(), ElementsAre("add -2"));
 }
 
+// What befell the player while away stands in the channel, in the words of those who were there.
+TEST_F(Clan, TellsWhoeverWasAway) {
+  enterLobby();
+  takeLog();
+  GameDataManager::requestData(GameDataManager::OFFLINE_MESSAGE_TYPE, true);
+  reply<XMO_Offline_Message>(R"({"messages": [
+    {"msg_id": 4, "msg_type": 1, "msg_sub_type": 1, "role_nickname": "Bob", "msg_time": "2025-01-01"},
+    {"msg_id": 5, "msg_type": 1, "msg_sub_type": 2, "role_nickname": "Eve", "msg_time": "2025-01-02"},
+    {"msg_id": 6, "msg_type": 1, "msg_sub_type": 9}, {"msg_id": 7, "msg_type": 2, "msg_sub_type": 1}]})");
+  EXPECT_THAT(takeLog(), ElementsAre("add 4", "add 5"));
+  EXPECT_THAT(channel(), ElementsAre(4, 5));
+  const auto& [refusal, end] = std::tie(*corps.messages.at(0), *corps.messages.at(1));
+  EXPECT_EQ(refusal.msg_type, MSG_TYPE_REFUSE_JOIN);
+  EXPECT_EQ(refusal.sender_nickname + " was turned down by " + refusal.oper_nickname, "Ada was turned down by Bob");
+  EXPECT_EQ(end.msg_type, MSG_TYPE_KICK_OUT);
+  EXPECT_EQ(end.sender_nickname + " has thrown " + end.oper_nickname + " out", "Eve has thrown Ada out");
+}
+
 TEST_F(Clan, AnotherRoleHasAnotherClan) {
   enterClan();
   push<XMO_Login_Succeed>(R"({"role_id": 7})");

@@ -76,6 +76,33 @@ TEST_F(Services, AStoreWelcomesItsPlayersOnce) {
   EXPECT_GT(after->vip_left_sec, 23 * 3600u);
 }
 
+TEST_F(Services, WarnTelephonesThatCanBeLost) {
+  for (const auto& [device, application, account] :
+       {std::tuple("desktop", "UNKNOWN", ""), std::tuple("phone", "com.karvo.tanks", ""),
+        std::tuple("safe", "com.karvo.tanks", "player 9")}) {
+    size_t warnings = 0;
+    for (int i = 0; i < 6; ++i) {
+      Session session(client, host.port, device);
+      ASSERT_TRUE(client.until([&] { return session.connection.isOnline(); }));
+      XMO_Login login;
+      login.mac_address = device;
+      login.app_id = application;
+      login.account_name = account;
+      session.ask<XMO_Login_Succeed>(login);
+      session.send(XMO_Get_Vip_Info());  // whose answer comes last
+      bool isOver = false;
+      ASSERT_TRUE(client.until([&] {
+        for (; !session.received.empty(); session.received.pop_front()) {
+          warnings += as<XMO_Notify_Gc_Bind>(session.received.front()) != nullptr;
+          isOver |= as<XMO_Vip_Info>(session.received.front()) != nullptr;
+        }
+        return isOver;
+      }));
+    }
+    EXPECT_EQ(warnings, std::string_view(device) == "phone" ? 1u : 0u) << device;
+  }
+}
+
 // Hints that lead to pages which are easily overlooked.
 TEST_F(Services, PointToNewsAndToTheRecord) {
   const auto hintsFor = [&](const char* version) {

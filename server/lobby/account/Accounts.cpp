@@ -109,6 +109,15 @@ void tellNews(Lobby& lobby, StoredPlayer& player, const std::string& clientVersi
   lobby.send(player, hint);
 }
 
+// A role of a telephone goes with it, unless it belongs to an account of the telephone's game service.
+void warnOfLoss(Lobby& lobby, StoredPlayer& player, const XMO_Login& login) {
+  constexpr uint32_t loginsOfAFriend = 5;
+  const bool isTelephone = login.account_type == 0 && !login.app_id.empty() && login.app_id != "UNKNOWN";
+  if (!isTelephone || !player.account_name.empty() || player.login_times != loginsOfAFriend) return;
+  XMO_Notify_Gc_Bind warning;
+  lobby.send(player, warning);
+}
+
 void onLogin(Call& call, const XMO_Login& login) {
   auto& lobby = call.lobby;
   if (std::exchange(lobby.redirectsNextLogin, false)) {
@@ -127,6 +136,7 @@ void onLogin(Call& call, const XMO_Login& login) {
   call.peer.device = deviceOf(login);
   welcome(lobby, call.peer, *player, login.account_type ? login.account_info : std::string());
   tellNews(lobby, *player, login.client_version);
+  warnOfLoss(lobby, *player, login);
 }
 
 // Without an account the device's own role is meant. An account with a password needs a login.

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "base/Configuration.h"
 #include "base/ConstTypes.h"
 #include "base/Value.h"
@@ -84,26 +86,32 @@ void reply::onTopList(const op::Reply& reply, const Value::List& request) {
 
 void reply::onOfflineMessages(const op::Reply& reply, const Value::List&) {
   LobbySession::instance().haveOfflineMessages = true;
-  const auto* player = PlayerAccount::player();
+  constexpr std::pair<int32_t, ArmyNews> kinds[] = {{REFUSE_JOIN_TYPE, MSG_TYPE_REFUSE_JOIN},
+                                                    {KICK_OUT_TYPE, MSG_TYPE_KICK_OUT},
+                                                    {ACCESS_CHANGED_TYPE, MSG_TYPE_ACCESS_CHANGED}};
+  auto& corps = Corps::instance();
   for (const auto& entry : reply.as<XMO_Offline_Message>()->messages) {
-    if (entry.msg_type != LEGION_TYPE) continue;
+    const auto kind = std::ranges::find(kinds, entry.msg_sub_type, &std::pair<int32_t, ArmyNews>::first);
+    if (entry.msg_type != LEGION_TYPE || kind == std::end(kinds)) continue;
+    const Corps::Role other{static_cast<uint32_t>(entry.role_id), entry.role_nickname, entry.role_nationality,
+                            static_cast<uint32_t>(entry.role_rank)};
+    // The line begins with whoever acted, or was turned down.
+    const bool isOwn = kind->second == MSG_TYPE_REFUSE_JOIN;
+    const auto& sender = isOwn ? corps.role : other;
+    const auto& about = isOwn ? other : corps.role;
     auto message = std::make_shared<XMO_Army_Message>();
     message->msg_id = entry.msg_id;
+    message->msg_type = kind->second;
     message->msg_matter = entry.matter_string;
-    message->msg_type = entry.msg_sub_type == REFUSE_JOIN_TYPE      ? MSG_TYPE_REFUSE_JOIN
-                        : entry.msg_sub_type == KICK_OUT_TYPE       ? MSG_TYPE_PART
-                        : entry.msg_sub_type == ACCESS_CHANGED_TYPE ? MSG_TYPE_ACCESS_CHANGED
-                                                                    : ArmyNews{};
-    if (player) {
-      message->oper_id = player->role_id;
-      message->oper_nickname = player->nickname;
-    }
     message->oper_time = message->send_time = entry.msg_time;
-    message->sender_id = static_cast<uint32_t>(entry.role_id);
-    message->sender_nationality = entry.role_nationality;
-    message->sender_nickname = entry.role_nickname;
-    message->sender_rank_level = static_cast<uint32_t>(entry.role_rank);
-    Corps::instance().messages.push_back(std::move(message));
+    message->sender_id = sender.id;
+    message->sender_nickname = sender.nickname;
+    message->sender_nationality = sender.nationality;
+    message->sender_rank_level = sender.rankLevel;
+    message->oper_id = about.id;
+    message->oper_nickname = about.nickname;
+    corps.pushMessage(message);
+    Corps::raise(corps.eventAddMessage, message);
   }
 }
 
