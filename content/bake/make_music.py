@@ -8,7 +8,7 @@ from pathlib import Path
 
 import numpy as np
 
-from synth import RATE, level, master, read, write
+from synth import RATE, master, read, write
 
 TICKS = 480
 STEPS = {"C": 0, "D": 2, "E": 4, "F": 5, "G": 7, "A": 9, "B": 11}
@@ -187,4 +187,5 @@ if __name__ == "__main__":
         piece = np.roll(steady(whole[n:2 * n]), -round(first * 60 / score.tempo * RATE), 0)
         write(out / f"{name}.mp3", master(piece, -11.0), 96, 44100)  # -12 LUFS: writing takes a decibel
     whole, n = end().play()
-    write(out / "End_Battle.mp3", level(whole[:n] * np.minimum(1, (n - np.arange(n)) / RATE / 2.5)[:, None], -21), 96, 44100)
+    fading = whole[:n] * np.minimum(1, (n - np.arange(n)) / RATE / 2.5)[:, None]
+    write(out / "End_Battle.mp3", master(fading, -12.0), 96, 44100)

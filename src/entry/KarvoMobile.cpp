@@ -27,6 +27,7 @@
 #include "lobby/services/Native.h"
 #include "lobby/services/social/GameCenterIOS.h"
 #include "media/Stage.h"
+#include "media/gpu/GpuLayer.h"
 #include "media/sound/Sound.h"
 #include "net/MessageTrace.h"
 #include "net/web/Page.h"
@@ -177,6 +178,9 @@ void KarvoMobile::onStage() {
   }
   UIViewManager::createInstance();
   GraphicsController::instance()->setStage(stage);
+  if (!options_.isConsole && !GpuLayer::instance()->hasContext()) {
+    throw std::runtime_error("there is no OpenGL ES 3 to draw with; a newer graphics driver may bring it");
+  }
   ResourceLibrary::instance()->addLostContextListener(GraphicsController::instance()->viewport()->lostContext);
   InputController::createInstance();
   UIWindow* window = UIWindow::createInstance();

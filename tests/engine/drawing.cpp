@@ -158,6 +158,20 @@ TEST(Drawing, TheSamePictureAfterALostContext) {
   EXPECT_EQ(world.draw().pixels, before.pixels);
 }
 
+TEST(Drawing, RestsWhileTheGameIsInTheBackground) {
+  DrawnWorld world;
+  world.scene->addChild(makeQuad(colored(0xFF0000FF)));
+  auto& stage = *Stage::instance();
+  auto& gpu = *Context3DResource::instance();
+  for (const bool isActive : {false, true}) {
+    stage.injectActive(isActive);
+    stage.runFrame();
+    gpu.resetStats();
+    world.scene->render(*world.viewport);
+    EXPECT_EQ(gpu.stats().drawCalls, isActive);
+  }
+}
+
 TEST(Drawing, ShapesWhoseCopyIsGivenUpStayOnTheScreen) {
   DrawnWorld world;
   engineSettings().isIOSDevice = true;

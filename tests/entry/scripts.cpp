@@ -55,4 +55,22 @@ TEST(Scripts, ThePictureIsTheSameEveryTime) {
   EXPECT_NE(pictures[0], pictures[1]);  // something in it turns
 }
 
+TEST(Scripts, ThePictureOutlivesAResetOfTheGpu) {
+  if (!std::filesystem::exists(KARVO_ROOT "/version.inf")) GTEST_SKIP() << "content/build makes assets";
+  ScriptRun run;
+  const char* script = "wait 1500\nshot before\nlose\nwait 500\nshot after";
+  ASSERT_EQ(run.play(script, {"--scene", "layouts", "option"}), 0) << run.log();
+  const auto before = readFile(run.folder / "before.png");
+  ASSERT_TRUE(before);
+  EXPECT_EQ(before, readFile(run.folder / "after.png"));
+}
+
+TEST(Scripts, EndAtOnceWhereNothingCanBeDrawn) {
+  ScriptRun run;
+  setenv("MESA_GLES_VERSION_OVERRIDE", "2.0", 1);
+  EXPECT_EQ(run.play("wait 100"), 1);
+  unsetenv("MESA_GLES_VERSION_OVERRIDE");
+  EXPECT_NE(run.log().find("there is no OpenGL ES 3"), std::string::npos) << run.log();
+}
+
 }  // namespace karvo

@@ -34,8 +34,12 @@ void GraphicsController::setStage(Stage& stage) {
     height_ = h;
   });
   viewport_->addToStage(*GpuLayer::instance(), width, height, &stage.display());
-  onStage_ = stage.signalResize.add(
-      [this](int w, int h) { viewport_->stageResized(static_cast<uint32_t>(w), static_cast<uint32_t>(h)); });
+  onStage_ = {stage.signalResize.add([this](int w, int h) {
+                viewport_->stageResized(static_cast<uint32_t>(w), static_cast<uint32_t>(h));
+              }),
+              // In the background nobody sees it.
+              stage.signalDeactivate.add([this] { viewport_->setVisible(false); }),
+              stage.signalActivate.add([this] { viewport_->setVisible(true); })};
 }
 
 }  // namespace karvo

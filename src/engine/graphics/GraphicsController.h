@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <glm/vec2.hpp>
 #include <memory>
@@ -31,7 +32,8 @@ class GraphicsController {
  private:
   std::unique_ptr<Viewport> viewport_;
   uint32_t width_ = 0, height_ = 0;
-  Handle onResized_, onStage_;
+  Handle onResized_;
+  std::array<Handle, 3> onStage_;
 };
 
 }  // namespace karvo

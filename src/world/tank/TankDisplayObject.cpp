@@ -18,7 +18,6 @@
 #include "engine/resource/TextureLoader.h"
 #include "engine/scene/Mesh.h"
 #include "engine/scene/SceneNodeUtils.h"
-#include "lobby/garage/Remnants.h"
 #include "rules/TankInfo.h"
 #include "world/effects/AnimationUtils.h"
 
