@@ -43,6 +43,7 @@
 #include "system/Image.h"
 #include "ui/ApplicationManager.h"
 #include "ui/UIHooks.h"
+#include "ui/UIViewManager.h"
 #include "ui/states/FiniteStateMachine.h"
 
 namespace karvo {
@@ -61,6 +62,11 @@ void fillReports() {
 void fillNetHooks() {
   auto& net = NetHooks::instance();
   net.pushNetErrorLog = pushNetErrorLog;
+  net.isPlayerWaiting = [] {
+    const auto* views = UIViewManager::instance();
+    const bool isCovered = views && (views->haveLoadingView() || views->haveWaitingView());
+    return isCovered || FiniteStateMachine::instance()->currentId() == StateId::SplashState;
+  };
   net.takeEvents = [](size_t most) {
     auto& events = ApplicationManager::events();
     std::vector<XMO_Client_UI_Events_list_events> taken;

@@ -1,15 +1,23 @@
 #include "entry/Metrics.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <ctime>
+#include <utility>
 
 #include "engine/scene/Scene.h"
 #include "entry/states/StateController.h"
 #include "media/Stage.h"
 #include "system/Device.h"
+#include "ui/UIHooks.h"
+#include "ui/UIViewManager.h"
 #include "world/battle/GameplayWorld.h"
 
 namespace karvo {
+
+namespace {
+constexpr double stumble = 100;  // milliseconds that players notice
+}
 
 Metrics::Metrics(bool isWanted) {
   if (!isWanted) return;
@@ -30,6 +38,22 @@ void Metrics::takeFrame() {
     costs_[frames_ % kept] = row;
   }
   ++frames_;
+  noteLongest(row[Frame]);
+}
+
+void Metrics::noteLongest(double time) {
+  const bool isLoading =
+      StateController::instance()->currentId() == StateId::SplashState || UIViewManager::instance()->haveLoadingView();
+  // The time is that since the last frame's update, so half of it is that frame's.
+  const bool counts = !std::exchange(wasLoading_, isLoading) && !isLoading;
+  if (!counts) return;
+  longest_ = std::max(longest_, time);
+  if (time <= stumble) return;
+  const auto& ui = UIHooks::instance();
+  const auto& cost = StateController::instance()->cost();
+  fmt::print("long frame {}: {:.0f} ms, update {:.0f}, ui {:.0f}, draw {:.0f}, in {} {}\n", frames_, time, cost.update,
+             cost.ui, cost.draw, ui.stateName(), ui.currentUIName());
+  std::fflush(stdout);
 }
 
 void Metrics::print() const {
@@ -43,6 +67,7 @@ void Metrics::print() const {
     fmt::print("{} ms median: {:.2f}\n", names[step], times[times.size() / 2]);
     fmt::print("{} ms 99th: {:.2f}\n", names[step], times[times.size() * 99 / 100]);
   }
+  fmt::print("longest frame ms: {:.0f}\n", longest_);
   const Scene& scene = *StateController::instance()->scene();
   fmt::print("draw calls: {}\n", scene.numDrawCalls());
   fmt::print("triangles: {}\n", scene.numTriangles());

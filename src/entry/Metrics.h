@@ -17,11 +17,14 @@ class Metrics {
 
  private:
   void takeFrame();
+  void noteLongest(double time);
 
   static constexpr size_t kept = 100;  // the last frames, after all is loaded
   enum Step { Frame, Update, Ui, Draw, Picture, Steps };
   std::vector<std::array<double, Steps>> costs_;
   size_t frames_ = 0;
+  double longest_ = 0;  // of all frames but those behind a loading view
+  bool wasLoading_ = true;
   double lastTime_ = 0;
   Handle hook_;
 };

@@ -8,6 +8,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "base/Configuration.h"
 #include "base/Log.h"
 #include "engine/resource/AssetFile.h"
 #include "engine/resource/ResourceLibrary.h"
@@ -30,6 +31,19 @@ namespace {
 // A run without a player and without a script: long enough for everything to load and settle.
 constexpr int framesToSettle = 60;
 constexpr int mostFramesToLoad = 900;
+
+// Passes with the clock, but not before the frames that a slow machine draws in that time: a busy one draws fewer.
+class Pause {
+ public:
+  explicit Pause(double milliseconds)
+      : end_(clockMilliseconds() + static_cast<int64_t>(milliseconds)),
+        frames_(static_cast<int>(milliseconds / Configuration::TICKS_PER_FRAME)) {}
+  bool passes() { return --frames_ <= 0 && clockMilliseconds() >= end_; }
+
+ private:
+  int64_t end_;
+  int frames_;
+};
 
 Point2D toPixels(Point2D design) {
   auto* window = UIWindow::instance();
@@ -198,7 +212,7 @@ Script::Step Script::begin(const Line& line) {
       fail(line, "needs milliseconds");
       return {};
     }
-    return [end = clockMilliseconds() + static_cast<int64_t>(time[0])] { return clockMilliseconds() >= end; };
+    return [pause = Pause(time[0])]() mutable { return pause.passes(); };
   }
   if (line.command == "until" || line.command == "gone") {  // is there, is there no more
     size_t space = rest.rfind(' ');
@@ -222,7 +236,7 @@ Script::Step Script::begin(const Line& line) {
       fail(line, "needs milliseconds");
       return {};
     }
-    return [stage, quiet = static_cast<int64_t>(time[0]), since = clockMilliseconds(), frame = 0]() mutable {
+    return [stage, quiet = time[0], calm = Pause(time[0]), frame = 0]() mutable {
       auto* manager = UIViewManager::instance();
       auto* dialog = manager ? manager->topDialog() : nullptr;
       if (dialog && dialog->layer < UIViewManager::DIALOG_LAYER) dialog = nullptr;  // lets the screen be used
@@ -233,8 +247,8 @@ Script::Step Script::begin(const Line& line) {
         frame = (frame + 1) % pause;
       }
       // A reward that flashes may have a dialog behind it.
-      if (dialog || !HighLights::instance().waiting.empty()) since = clockMilliseconds();
-      return clockMilliseconds() - since >= quiet;
+      if (dialog || !HighLights::instance().waiting.empty()) calm = Pause(quiet);
+      return calm.passes();
     };
   }
   const auto reason = Loopbacks::run(line.command, rest);

@@ -20,6 +20,7 @@ namespace {
 
 constexpr int64_t checkPeriod = 1000;
 constexpr int64_t longestSilence = 90'000;
+constexpr int64_t longestWait = 40'000;  // of a player; the first ping has gone out by then
 constexpr size_t eventsPerMessage = 255;
 
 int randomLag() {
@@ -213,7 +214,8 @@ bool Connection::isAvailable() const { return socket_ && socket_->isConnected();
 
 void Connection::onTimer() {
   const int64_t silence = clockMilliseconds() - lastTransfer_;
-  if (silence > longestSilence) {
+  const auto& waits = NetHooks::instance().isPlayerWaiting;
+  if (silence > longestSilence || (silence > longestWait && waits && waits())) {
     timeOut();
   } else if ((silence * 3 > longestSilence && pingCount_ == 0) ||
              (silence * 3 > longestSilence * 2 && pingCount_ == 1)) {

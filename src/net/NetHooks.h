@@ -26,6 +26,7 @@ struct NetHooks {
   std::function<void(const std::string& key)> onPlayerLogoff;
   std::function<void(std::shared_ptr<XMO_PingResult>)> pingResult;
   std::function<void(bool isBattle)> pushNetErrorLog;
+  std::function<bool()> isPlayerWaiting;  // can do nothing else until a server answers
   // The oldest breadcrumbs, at most so many; they leave the list.
   std::function<std::vector<XMO_Client_UI_Events_list_events>(size_t most)> takeEvents;
 

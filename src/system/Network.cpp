@@ -313,9 +313,10 @@ Handle SystemNetwork::start(const std::string& url, std::string form, Done done,
   curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
   curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
-  curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, 15L);
+  constexpr long longestSilence = 30;  // seconds
+  curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, longestSilence);
   curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
-  curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, 30L);
+  curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, longestSilence);
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
   // Cancelling does not wait for a name that is still being looked up.
   curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
@@ -361,6 +362,7 @@ void SystemNetwork::poll() {
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
     auto request = end(found->get());
     request->reply.status = static_cast<int>(status);
+    request->reply.isSilence = result == CURLE_OPERATION_TIMEDOUT;
     if (result != CURLE_OK && request->reply.error.empty()) request->reply.error = curl_easy_strerror(result);
     if (request->done) request->done(std::move(request->reply));
   }

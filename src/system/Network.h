@@ -42,6 +42,7 @@ struct HttpReply {
   int status = 0;  // 0: no answer at all
   Bytes body;
   std::string error;
+  bool isSilence = false;  // nothing came for half a minute
   bool isGood() const { return error.empty() && status >= 200 && status < 400; }
 };
 

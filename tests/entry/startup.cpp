@@ -1,5 +1,6 @@
 // From the splash into the lobby: what waits for what.
 #include "engine/resource/ByteArrayLoader.h"
+#include "engine/resource/LT.h"
 #include "engine/resource/ResourceController.h"
 #include "entry/states/ExhibitionLoaderState.h"
 #include "entry/states/ExhibitionState.h"
@@ -89,6 +90,11 @@ class Startup : public testing::Test {
     if (isGone) reply.status = 0;
     request.done(std::move(reply));
   }
+  static void keepSilent(const FakeNetwork::Request& request) {
+    HttpReply reply;
+    reply.isSilence = true;
+    request.done(std::move(reply));
+  }
   // The lobby server, once the client has connected.
   bool connect() {
     // A new start has a new session.
@@ -167,6 +173,36 @@ TEST_F(Startup, WithoutTheUpdateServerADialogLeadsToANewTry) {
   EXPECT_EQ(dialog(), nullptr);
   ASSERT_TRUE(connect());
   EXPECT_TRUE(until([&] { return entered.has_value(); }));
+}
+
+// It would be asked fifteen times, for half a minute each.
+TEST_F(Startup, ASilentUpdateServerIsToldOfAfterOneTry) {
+  const auto waitForDialog = [this] {
+    ASSERT_TRUE(until([this] { return dialog() != nullptr; }));
+    EXPECT_EQ(dialog()->contentKey(), "NETWORK_ERROR_CONNECT_FAILED");
+    EXPECT_NE(LTString("NETWORK_ERROR_CONNECT_FAILED"), "NETWORK_ERROR_CONNECT_FAILED") << "its text is there";
+  };
+  answers = false;
+  states->enter(StateId::SplashState);
+  ASSERT_TRUE(until([this] { return !held.empty(); }));
+  keepSilent(held.front());
+  waitForDialog();
+
+  dialog()->onYesClicked(nullptr);
+  held.clear();
+  answers = holdsFiles = true;
+  newFiles = 5;
+  ASSERT_TRUE(until([&] { return UIViewManager::instance()->haveLoadingView() && held.size() > 1; }));
+  // One download that hangs says nothing while others flow.
+  auto downloads = std::exchange(held, {});
+  keepSilent(downloads[0]);
+  answer(downloads[1]);
+  frames(2);
+  EXPECT_TRUE(UIViewManager::instance()->haveLoadingView());
+  downloads.erase(downloads.begin(), downloads.begin() + 2);
+  std::ranges::move(std::exchange(held, {}), std::back_inserter(downloads));
+  for (auto& request : downloads) keepSilent(request);
+  waitForDialog();
 }
 
 // ---- The lobby's loader

@@ -133,6 +133,20 @@ TEST_F(ConnectionTest, PingsSilentServersAndGivesUpAfter90Seconds) {
   EXPECT_EQ(log.size(), 2u);
 }
 
+TEST_F(ConnectionTest, APlayerWhoWaitsIsToldSooner) {
+  bool isWaiting = false;
+  world.hooks.isPlayerWaiting = [&] { return isWaiting; };
+  ASSERT_TRUE(peer.accept());
+  world.pass(45'000);
+  EXPECT_TRUE(connection.isOnline());
+  isWaiting = true;
+  peer.send(XMO_Pong());
+  world.pass(40'000);
+  EXPECT_TRUE(connection.isOnline());
+  world.pass(1'000);
+  EXPECT_THAT(log, ElementsAre("connected", "timeout online"));
+}
+
 TEST_F(ConnectionTest, GivesUpOnAFrameThatNeverEnds) {
   ASSERT_TRUE(peer.accept());
   peer.socket().receive(Bytes{0xFF, 0xFF, 1, 2, 3});

@@ -110,7 +110,7 @@ $home"
 parts=()
 for part in circle $(choose rounds ""); do
   (
-    trap end_children EXIT
+    trap 'leave $? "$BASH_COMMAND"' EXIT
     "$part" "${@:2}"
   ) &
   parts+=($!)

@@ -136,7 +136,7 @@ else
   parts=()
   for part in tour downloads updates_gone lobby_gone cut_at_login closed; do
     (
-      trap end_children EXIT
+      trap 'leave $? "$BASH_COMMAND"' EXIT
       "$part"
     ) &
     parts+=($!)

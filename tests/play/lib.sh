@@ -38,7 +38,12 @@ end_children() {
   for child in "${children[@]}"; do kill "$child" 2>/dev/null && kill -CONT "$child"; done || true
   wait 2>/dev/null || true
 }
-trap 'end_children; rm -rf "$work"' EXIT
+# Takes the code and the last command: whatever it is that ends a script, or a part of it, says so.
+leave() {
+  (($1 == 0)) || [[ $2 == "exit 1" ]] || echo "$name: \"$2\" ends with $1" >&2
+  end_children
+}
+trap 'leave $? "$BASH_COMMAND"; rm -rf "$work"' EXIT
 
 fail() {
   echo "$name: $*" >&2

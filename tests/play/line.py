@@ -1,4 +1,4 @@
-"""A line between the game and its host, which is bad as it was told: line.py PORT nonsense|silent|slow|bytewise
+"""A line between the game and its host, which is bad as it was told: line.py PORT cut|nonsense|silent|slow|bytewise
 
 Prints its own port. A signal (SIGUSR1) mends it for whoever connects from then on."""
 
@@ -30,6 +30,8 @@ async def carry(source, target):
 async def connect(reader, writer):
     if fault == "nonsense":
         writer.write(os.urandom(4096))
+        writer.close()
+    elif fault == "cut":
         writer.close()
     elif fault == "silent":
         await reader.read()

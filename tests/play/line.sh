@@ -79,23 +79,26 @@ gone exhibition 60000"
       results) meanwhile "$fault" fought tell "$fault" finish ;;
     esac
     meanwhile "$fault" "$state" harm "$fault" "$fault"
+    local since=$SECONDS
     at "$fault" "$state-dialog"
+    echo "$fault: told after $((SECONDS - since)) s in $state"
     heal "$fault"
   done
   ends_well "$fault"
   echo "$fault: back from ${*:2}"
 }
 
-# between FAULT: puts such a line before both of the host's addresses; `lines` are its processes.
+# between FAULT [ADDRESS]: puts such a line before both of the host's addresses, or one; `lines` are its processes.
 between() {
-  local address
+  local address port
   lines=()
-  for address in lobby updates; do
-    python3 "$(dirname "$0")/line.py" "${!address##*:}" "$1" >"$work/$1-$address" &
+  for address in ${2:-lobby updates}; do
+    port=$work/line-$host_pid-$address
+    python3 "$(dirname "$0")/line.py" "${!address##*:}" "$1" >"$port" &
     lines+=($!)
     children+=($!)
-    wait_for 20 test -s "$work/$1-$address" || fail "no line to $address"
-    printf -v "$address" %s "${!address%:*}:$(<"$work/$1-$address")"
+    wait_for 20 test -s "$port" || fail "no line to $address"
+    printf -v "$address" %s "${!address%:*}:$(<"$port")"
   done
 }
 
@@ -126,21 +129,23 @@ shot home"
   echo "$1: as always"
 }
 
-# lost FAULT: on the splash.
+# lost FAULT [ADDRESS]: before the lobby is there.
 lost() {
-  local player=splash-$1
+  local player=splash-$1${2:-} since=$SECONDS
   start_host "$player"
-  between "$1"
+  between "$1" "${2:-}"
   # shellcheck disable=SC2086
   play "$player" $size <<<"until dialog 300000
 wait 300
 shot dialog
+wait 1000
 tap dialog/yes
 $camp"
-  at "$player" dialog  # which takes minutes where all is silent
+  at "$player" dialog
+  echo "$player: told after $((SECONDS - since)) s"
   meanwhile "$player" dialog kill -USR1 "${lines[@]}"
   ends_well "$player"
-  echo "$1: back from the splash"
+  echo "$player: back"
 }
 
 states="lobby request loading battle results"
@@ -149,16 +154,20 @@ garbage() { broken garbage $states; }
 silent() { broken silent $states; }
 slow() { tolerable slow delay 500; }
 bytewise() { tolerable bytewise bytewise 1; }
+splash_cut() { lost cut; }
 splash_nonsense() { lost nonsense; }
 splash_silent() { lost silent; }
+# The files come, the lobby says nothing.
+login_silent() { lost silent lobby; }
+login_cut() { lost cut lobby; }
 
 faults=("${@:2}")
-[[ ${faults[*]} ]] || read -ra faults <<<"$(choose "cut garbage silent slow bytewise splash_nonsense splash_silent" \
-  "cut splash_nonsense")"
+[[ ${faults[*]} ]] || read -ra faults <<<"$(choose "cut garbage silent slow bytewise splash_cut splash_nonsense \
+  splash_silent login_cut login_silent" "cut splash_nonsense")"
 parts=()
 for fault in "${faults[@]}"; do
   (
-    trap end_children EXIT
+    trap 'leave $? "$BASH_COMMAND"' EXIT
     "$fault"
   ) &
   parts+=($!)

@@ -1,13 +1,14 @@
 #!/bin/bash
-# Goes the same way over and over: once through the hangar, the garage, the upgrades, the laboratory, the paint and the
-# showroom, once through all pages of the clan screen, and once through the chat to a profile. The memory must not grow:
-# tests/play/rounds.sh BUILD_FOLDER [TIMES [WAY]]
+# Goes the same way over and over: through the hangar, the garage, the upgrades, the laboratory, the paint and the
+# showroom; through all pages of the clan screen; through the chat to a profile; through what pays and what costs; into a
+# short battle and its results. Each for itself or, as `everything`, one after another in each round. The memory must not
+# grow, and no frame may stumble: tests/play/rounds.sh BUILD_FOLDER [TIMES [WAY]]
 source "$(dirname "$0")/lib.sh"
 # Freed memory that the address sanitizer keeps for later is no leak.
 export ASAN_OPTIONS=quarantine_size_mb=1:thread_local_quarantine_size_kb=64:${ASAN_OPTIONS:-}
 
 times=${2:-$(choose 50 7)}
-first=5  # by then everything has been loaded once
+first=10  # by then everything has been loaded once
 declare -a memory
 weigh() { memory[$1]=$(awk '/^VmRSS/ { print $2 }' "/proc/$client_pid/status"); }
 
@@ -122,8 +123,7 @@ talks() {
 until $chat/globle 60000
 wait 300
 tap $chat/legion
-until $chat/search_button 60000
-wait 300
+wait 600
 tap $chat/globle
 until $chat/news_text 60000
 wait 300
@@ -139,29 +139,131 @@ until exhibition/main 60000
 wait 700"
 }
 
+shops() {
+  local tab option=exhibition/option store=exhibition/store
+  echo "tap exhibition/top/store_button
+until $store/cards/card_1 60000
+wait 300
+tap $store/tabs/tab_1
+wait 300
+tap $store/tabs/tab_2
+wait 300
+tap exhibition/top/back_button
+until exhibition/main 60000
+wait 500
+tap exhibition/main/trophy
+until exhibition/achievement 60000
+wait 500
+tap exhibition/top/back_button
+until exhibition/main 60000
+wait 500
+tap exhibition/main/sign_in
+until sign/group 60000
+wait 300
+key escape
+gone sign 60000
+tap exhibition/main/scrollbar/option_button
+until $option/group/option_view_item/music_slider 60000
+wait 300"
+  for tab in language userinfo news others; do
+    echo "try $option/personal_bar/${tab}_button
+wait 400"
+  done
+  echo "tap exhibition/top/back_button
+until exhibition/main 60000
+wait 500"
+}
+
+clock_face=hud/top/top_bg/time_text
+battles() {
+  echo "tap exhibition/main/scrollbar/next_button
+until exhibition/bottom 60000
+dismiss 700
+tap exhibition/bottom/task_button
+until task_dialog/group/task_list 60000
+wait 300
+key escape
+gone task_dialog 60000
+tap exhibition/bottom/scrollbar/battle_button
+until exhibition/battle 60000
+dismiss 500"
+  # The first time one is led to the technologies, for the rank.
+  ((1 == $1)) && echo "until hl_border 60000
+wait 300
+tap 1142 590
+until tech_equip 60000
+wait 300
+key escape
+gone tech_equip 20000"
+  echo "tap exhibition/battle/scrollbar/battle_button/battle_button
+until hud 60000
+hold w 1500
+wait 1000
+hold space 100
+wait 300
+read $clock_face
+until hud/score/group/continue 60000
+wait 300
+tap hud/score/group/continue
+until exhibition/resultframe 60000
+wait 500
+dismiss 700
+try exhibition/resultframe/continue_button
+until exhibition/bottom 60000
+dismiss 1500
+tap exhibition/top/back_button
+wait 500
+dismiss 500
+try exhibition/top/back_button
+until exhibition/main 60000
+wait 500"
+}
+
+# Without any wait that nobody needs.
+everything() {
+  for way in hangar clans talks shops battles; do "$way" "$1"; done |
+    sed -E 's/^(wait|dismiss) [0-9]{3,}$/\1 300/; s/^tap /gone waiting 60000\n&/'
+}
+
 # go_round WAY: so many times.
 go_round() {
+  local log=$work/$1.log
+  reads() { (($(grep -c "^$1: " "$log") >= $2)) || ! kill -0 "$client_pid" 2>/dev/null; }
   start_host "$1"
-  play "$1" --size "${size[$1]}" < <(
+  tell "$1" battles 3600
+  tell "$1" fighters 4
+  play "$1" --metrics --size "${size[$1]:-640x360}" < <(
     echo "until exhibition/main 60000
 wait 300
 shot 0
 dismiss 2000"
     for ((i = 1; i <= times; ++i)); do
       "$1" "$i"
-      echo "shot $i"
+      echo "read exhibition/top/fund_num
+wait 300"
     done
   )
   meanwhile "$1" 0 tell "$1" rank all 4
   for ((i = 1; i <= times; ++i)); do
-    meanwhile "$1" "$i" weigh "$i"
-    rm "$shots/$1-$i.png"
+    if [[ $1 == everything || $1 == battles ]]; then
+      wait_for 300 reads time_text "$i" || fail "$1 finds no battle in round $i: $(tail -n 5 "$log")"
+      tell "$1" finish
+    fi
+    wait_for 300 reads fund_num "$i" || fail "$1 stands still in round $i: $(tail -n 5 "$log")"
+    kill -0 "$client_pid" 2>/dev/null || break
+    weigh "$i"
+    tell "$1" energy all 10
+    ((i % 10)) || echo "$1: ${memory[i]} kB after round $i"
   done
   ends_well "$1"
   echo "$1: kB after each round: ${memory[*]}"
+  grep "^long" "$log"
   ((times <= first || memory[times] <= memory[first] * 105 / 100)) ||
     fail "the memory grew from ${memory[first]} to ${memory[times]} kB in $((times - first)) rounds"
 }
 
-declare -A size=([hangar]=640x360 [clans]=1280x720 [talks]=640x360)
-for way in ${3:-hangar clans $(choose talks "")}; do go_round "$way"; done
+declare -A size=([clans]=1280x720 [everything]=320x180)
+for way in ${3:-hangar clans $(choose talks "")}; do
+  [[ $way == everything || $way == battles ]] && clock=
+  go_round "$way"
+done

@@ -112,6 +112,7 @@ void AssetFile::request(const std::shared_ptr<Task>& task) {
 }
 
 void AssetFile::receive(const std::shared_ptr<Task>& task, HttpReply reply) {
+  silentReplies_ = reply.isSilence ? silentReplies_ + 1 : 0;
   std::optional<Bytes> bytes;
   if (reply.isGood()) {
     LzmaResult content = lzmaUnpack(reply.body, largestFile);
@@ -205,6 +206,7 @@ void AssetFile::clearTask(uint32_t id, bool callFailed) {
 }
 
 void AssetFile::clearAllTask(bool callFailed) {
+  silentReplies_ = 0;
   Tasks ended;  // apart, because a callback may start new ones
   for (Tasks* tasks : {&downloading_, &waitingUrls_, &files_}) {
     std::ranges::move(*tasks, std::back_inserter(ended));

@@ -46,6 +46,8 @@ class AssetFile {
   [[nodiscard]] Handle guard(uint32_t task);
   uint32_t getCurrentTaskCount() const;
   bool isDownloading() const { return !downloading_.empty(); }
+  // None of the downloads has brought anything for half a minute, and they are tried again.
+  bool isServerSilent() const { return silentReplies_ > 0 && silentReplies_ >= downloading_.size(); }
   void clearTask(uint32_t task, bool callFailed = true);
   void clearAllTask(bool callFailed = true);
 
@@ -86,6 +88,7 @@ class AssetFile {
   Tasks downloading_;
   Tasks waitingUrls_;
   Tasks files_;
+  size_t silentReplies_ = 0;  // one after another
   Handle delivery_;
   std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
 };

@@ -128,6 +128,11 @@ void SynchroRemoteData::startSynchronization() {
   checkVersion();
 }
 
+void SynchroRemoteData::giveUp() {
+  loads_.clear();
+  finish(false);
+}
+
 void SynchroRemoteData::readLabel() {
   label_ = {};
   std::string language = ZQUtility::lowerCase(LocalData::loadString(LocalData::LANGUAGE_CODE));

@@ -21,6 +21,7 @@ class SynchroRemoteData {
   SynchroRemoteData();
 
   void startSynchronization();
+  void giveUp();  // ends it without success; what is left to do waits for the next start
   bool isCompleted() const { return isCompleted_; }
   // False only where the game cannot start; files that failed come again at the next start.
   bool isSucceed() const { return isSucceed_; }

@@ -105,6 +105,8 @@ SplashState::Step SplashState::next() {
   auto* views = UIViewManager::instance();
   auto* tables = StaticDataMapping::instance();
   const auto& config = configuration();
+  // It would be asked again and again, for minutes.
+  if (!files->isCompleted() && AssetFile::instance()->isServerSilent()) files->giveUp();
   switch (step_) {
     case Step::CheckDownload:
       if (files->isCompleted()) return Step::Downloaded;
