@@ -281,13 +281,12 @@ TEST_F(ScrollTest, ListOfRowsThatAreButtons) {
     rows.push_back(row);
   }
   EXPECT_EQ(list.scroller().vertical().max, 300);
-  std::vector<bool> drags;
-  screen->onTapped = [&](UIView&) { drags.push_back(list.dragHappened()); };
   tap(150, 175);
   EXPECT_EQ(takeTaps(), "row1 ");
+  sounds.clear();
   swipe({150, 175}, {0, -30}, 4, true);
-  EXPECT_EQ(takeTaps(), "row1 ");
-  EXPECT_EQ(drags, (std::vector<bool>{false, true})) << "the handler decides whether it was a tap";
+  EXPECT_EQ(takeTaps(), "") << "the finger that moves the list taps none of its rows";
+  EXPECT_TRUE(sounds.empty());
   EXPECT_EQ(list.content()->y(), -15);
   EXPECT_EQ(rows[1]->group2D().y(), 50) << "only the content moves";
 

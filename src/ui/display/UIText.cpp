@@ -376,6 +376,8 @@ void UIText::onTouch(UITouchEvent& event) {
   if (!touch) return;
   if (touch->phase == UITouchPhase::BEGAN) {
     isPressed_ = true;
+  } else if (touch->isScrolling) {
+    isPressed_ = false;
   } else if (isPressed_ && touch->phase == UITouchPhase::MOVED) {
     isPressed_ = growForDrag(*this, absRect()).contains(touch->pos().x, touch->pos().y);
   } else if (isPressed_ && touch->phase == UITouchPhase::ENDED) {

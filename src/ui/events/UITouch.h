@@ -26,6 +26,7 @@ class UITouch {
   int id;
   UITouchPhase phase;
   std::shared_ptr<UIView> target;  // fixed when the touch begins
+  bool isScrolling = false;        // it moves a list, and taps nothing on it any more
 
   Point2D pos() const { return pos_; }  // pixels of the stage
   Point2D prevPos() const { return prevPos_; }

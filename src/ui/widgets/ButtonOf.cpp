@@ -101,7 +101,7 @@ void ButtonOf<Container, Image>::touchBegan(UITouch&) {
 
 template <class Container, class Image>
 void ButtonOf<Container, Image>::touchMoved(UITouch& touch) {
-  if (!dragRect().contains(touch.pos().x, touch.pos().y)) setDefault();
+  if (touch.isScrolling || !dragRect().contains(touch.pos().x, touch.pos().y)) setDefault();
 }
 
 template <class Container, class Image>

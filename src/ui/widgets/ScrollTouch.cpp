@@ -27,6 +27,7 @@ std::optional<UITouchPhase> ScrollTouch::handle(const UITouchEvent& event) {
     default:
       return {};
   }
+  if (isPressed_ && scroller_.isMovedByTouch()) touch->isScrolling = true;
   return touch->phase;
 }
 

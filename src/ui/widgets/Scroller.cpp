@@ -1,5 +1,6 @@
 #include "ui/widgets/Scroller.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <stdexcept>
@@ -21,6 +22,7 @@ constexpr double elasticSnapDuration = 0.24;
 constexpr double elasticity = 0.33;  // share of an overshoot that the content follows
 constexpr double pageThrowDuration = 0.5;
 constexpr double wheelDuration = 0.2;
+constexpr double flightEnd = 50;  // design units before its target
 // The current speed counts most, and older ones less and less.
 constexpr double currentVelocityWeight = 2.33;
 constexpr double velocityWeights[] = {2, 1.66, 1.33, 1};
@@ -71,9 +73,9 @@ void Scroller::onTouchBegan(Point2D point) {
   previousTouchTime_ = clockMilliseconds();
   isPressed_ = true;
   for (Axis& axis : axes_) {
-    // Whoever stops a list in its flight taps no row. Near its end it looks still already.
+    // Whoever stops a list in its flight taps no row; near its end they can aim already.
     const bool isCaught =
-        !snapToPages && axis.autoScroll && std::abs(axis.target - axis.position) > MINIMUM_DRAG_DISTANCE * axis.ratio;
+        !snapToPages && axis.autoScroll && std::abs(axis.target - axis.position) > flightEnd * axis.ratio;
     axis.dragHappened = axis.happened = isCaught;
     axis.startTouch = axis.currentTouch = axis.previousTouch = &axis == &axes_[HORIZONTAL] ? point.x : point.y;
     axis.startPosition = axis.position;
@@ -93,6 +95,10 @@ void Scroller::onTouchMoved(Point2D point) {
   }
 }
 
+bool Scroller::isMovedByTouch() const {
+  return std::ranges::any_of(axes_, [](const Axis& axis) { return axis.mayDrag() && axis.dragHappened; });
+}
+
 void Scroller::update() {
   if (!isPressed_) return;
   const int64_t now = clockMilliseconds();
@@ -108,8 +114,7 @@ void Scroller::update() {
   }
   for (Direction direction : {HORIZONTAL, VERTICAL}) {
     Axis& axis = axes_[direction];
-    const bool mayDrag = axis.policy == ScrollPolicy::ON || (axis.policy == ScrollPolicy::AUTO && axis.range() > 0);
-    if (!mayDrag || axis.isDragging) continue;
+    if (!axis.mayDrag() || axis.isDragging) continue;
     if (std::abs(axis.currentTouch - axis.startTouch) < MINIMUM_DRAG_DISTANCE * axis.ratio) continue;
     if (!other(direction).isDragging) dispatchEventWith(UIEventType::BEGIN_INTERACTION);
     axis.startTouch = axis.currentTouch;

@@ -59,6 +59,7 @@ class Scroller : public UIEventDispatcher, public TweenTarget {
 
    private:
     friend class Scroller;
+    bool mayDrag() const { return policy == ScrollPolicy::ON || (policy == ScrollPolicy::AUTO && range() > 0); }
     double inRange(double at) const { return at < min ? min : at > max ? max : at; }
     void setContent(double length) { max = min + (length > viewport ? length - viewport : 0); }
 
@@ -106,6 +107,8 @@ class Scroller : public UIEventDispatcher, public TweenTarget {
   double verticalScrollPosition() const { return vertical().position; }
   int horizontalPageIndex() const { return horizontal().pageIndex; }
   int verticalPageIndex() const { return vertical().pageIndex; }
+  // The finger has moved the content, or caught it in its flight.
+  bool isMovedByTouch() const;
   bool horizontalDragHappened() const { return horizontal().dragHappened; }
   bool verticalDragHappened() const { return vertical().dragHappened; }
   // For who has dealt with a small movement already.
