@@ -144,12 +144,15 @@ std::optional<int> Console::update() {
   return {};
 }
 
-// As soon as the login has brought all that the main screen would need.
+// As soon as the login has brought all that the main screen would need. On a slow line the start-up is there first.
 bool Console::enterLobby() {
   auto* states = FiniteStateMachine::instance();
-  if (!states || !RoleManager::isLogined() || !LobbySession::instance().isAllInfomationFinish()) return false;
-  if (states->currentId() == StateId::SplashState) {
-    states->enter(StateId::ExhibitionState);
+  if (!states || !RoleManager::isLogined() || !LobbySession::instance().isAllInfomationFinish()) {
+    hasEntered_ = false;
+    return false;
+  }
+  if (states->currentId() == StateId::SplashState) states->enter(StateId::ExhibitionState);
+  if (!std::exchange(hasEntered_, true)) {
     print_(fmt::format("lobby {} {}", PlayerAccount::player()->role_id, PlayerAccount::player()->nickname));
   }
   return states->currentId() == StateId::ExhibitionState;

@@ -59,6 +59,7 @@ class Console {
   std::string input_;
   bool isClosed_ = false;
   bool isReady_ = false;
+  bool hasEntered_ = false;  // the lobby, since the last login
   int exitCode_ = 0;
   std::optional<Kind> awaited_;
   int64_t waitsUntil_ = 0;

@@ -9,8 +9,7 @@ namespace karvo {
 
 class PaintInfo;
 
-// Rules for texts that players type, and the short texts that show times and bonuses. GameManager
-// offers all of it as its own.
+// Rules for texts that players type, and the short texts that show times and bonuses.
 struct GameTexts {
   static constexpr uint32_t NAME_LEGAL = 1;
   static constexpr uint32_t NAME_LLLEGAL_SHORT = 2;

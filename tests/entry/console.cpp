@@ -72,6 +72,18 @@ TEST_F(ConsoleTest, EndsWithItsInput) {
   EXPECT_EQ(code, 1);
 }
 
+// Scripts wait for that line.
+TEST_F(ConsoleTest, TellsOfTheLobbyThoughTheStartUpIsThereFirst) {
+  start();
+  LobbySession::instance().login();
+  reply<XMO_Login_Succeed>(R"({"role_id": 7, "new_status": "NEW_GAMESTEP_FINISHED"})");
+  ASSERT_EQ(states->currentId(), StateId::ExhibitionState);
+  EXPECT_THAT(after(33), testing::Not(testing::Contains(StartsWith("lobby"))));
+  answerInformation();
+  EXPECT_THAT(after(33), testing::Contains(StartsWith("lobby 7")));
+  EXPECT_THAT(after(33), IsEmpty());
+}
+
 TEST_F(ConsoleTest, WithoutALobbyNothingIsAsked) {
   peer->socket().hangUp();
   states->enter(StateId::SplashState);
