@@ -121,6 +121,17 @@ TEST_F(BattleList, AListBuiltAnewForgetsItsOldRows) {
   for (const auto& message : sent()) EXPECT_THAT(message, testing::Not(StartsWith("Join_Battlefield")));
 }
 
+TEST_F(BattleList, AnotherTabBeginsAtItsFirstPoster) {
+  open(BATTLE_PLAY_MODE::FFA);
+  const double first = row(0).x();
+  list().scrollbar()->scroller().throwTo(300, std::nullopt, 0.5);
+  frames(3);
+  ASSERT_LT(row(0).x(), first);
+  list().enterListViewByMode(BATTLE_PLAY_MODE::TEAM);
+  frames(30);
+  EXPECT_EQ(row(0).x(), first) << "the old list was still on its way";
+}
+
 TEST_F(BattleList, WhoStaysInATeamMovesUp) {
   open(BATTLE_PLAY_MODE::TEAM);
   team({7, 11});

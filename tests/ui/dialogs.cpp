@@ -71,6 +71,12 @@ TEST_F(DialogTest, ButtonsAnswerAfterTheDialogHasLeft) {
   EXPECT_FALSE(stays->disposed());
 }
 
+TEST_F(DialogTest, AppearsAtOnceWhereItsPicturesAreKept) {
+  DialogUIBase::preloadResource();
+  settle();
+  EXPECT_TRUE(manager->createDialog("q", DialogUIBase::ALERT_MODE, "", "text")->child("yes"));
+}
+
 TEST_F(DialogTest, TheBoxFitsItsLinesAndTheyStandInItsMiddle) {
   struct Case {
     int lines;

@@ -38,19 +38,19 @@ uint32_t ownLevel() { return PlayerAccount::player() ? PlayerAccount::player()->
 
 }  // namespace
 
-std::vector<uint32_t> BattleMaps::getCanPlayMaps() {
-  std::vector<uint32_t> maps;
+Value::List BattleMaps::getCanPlayMaps() {
+  Value::List maps;
   const auto& table = GameTables::MAP_INFO();
   // The first row stands for death match, which has no map of its own.
   for (size_t i = 1; i < table.size(); ++i) {
     const auto& row = table[i];
     const bool isOpen = ownLevel() >= row.whole("level_required") && GameTables::onSale(row.whole("sale_in"));
-    if (isOpen && isDownloaded(row.whole("map_id"))) maps.push_back(row.whole("map_id"));
+    if (isOpen && isDownloaded(row.whole("map_id"))) maps.emplace_back(row.whole("map_id"));
   }
   return maps;
 }
 
-bool BattleMaps::canPlay(uint32_t mapId) { return std::ranges::count(getCanPlayMaps(), mapId) > 0; }
+bool BattleMaps::canPlay(uint32_t mapId) { return std::ranges::count(getCanPlayMaps(), Value(mapId)) > 0; }
 
 uint32_t BattleMaps::unlockLevel(uint32_t mapId, uint32_t requiredLevel) {
   return packageOf(mapId) ? std::max(requiredLevel, configuration().ENALBE_DOWNLOAD_LEVEL) : requiredLevel;

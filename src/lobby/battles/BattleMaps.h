@@ -2,8 +2,8 @@
 
 #include <cstdint>
 #include <string>
-#include <vector>
 
+#include "base/Value.h"
 #include "system/DataTable.h"
 
 namespace karvo {
@@ -12,7 +12,7 @@ namespace karvo {
 // tablets download maps.
 struct BattleMaps {
   // What requests for a team or a death match tell the server.
-  static std::vector<uint32_t> getCanPlayMaps();
+  static Value::List getCanPlayMaps();
   static bool canPlay(uint32_t mapId);
 
   // A map that is downloaded opens with the level at which downloads begin, or later.

@@ -14,8 +14,7 @@
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
-#include "lobby/requests/GameDataManager.h"
-#include "lobby/requests/NetOp.h"
+#include "lobby/requests/WaitingRequest.h"
 #include "net/SessionManager.h"
 #include "net/packet/Battle.h"
 #include "net/packet/Player.h"
@@ -87,20 +86,13 @@ void leaveBattle() {
 }  // namespace
 
 void Battles::joinBattle() {
-  auto& presenter = Presenter::instance();
   if (GameTables::MAP_INFO().size() < 2) {
-    presenter.createDialog({.content = "SERVER_ERROR_NO_MAP"});
+    Presenter::instance().createDialog({.content = "SERVER_ERROR_NO_MAP"});
     return;
   }
-  presenter.createWaiting();
-  GameDataManager::requestData(
-      GameDataManager::BATTLE_JOIN_TYPE, true,
-      [](const op::Reply&) {
-        Presenter::instance().setWaitingPrepared();
-        Presenter::instance().playSound("enter_battle");
-      },
-      [](const op::Reply&) { Presenter::instance().destoryWaiting(); },
-      {BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, GameTables::MAP_INFO()[1]["map_id"], 0});
+  requestWaiting(GameDataManager::BATTLE_JOIN_TYPE,
+                 {BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, GameTables::MAP_INFO()[1]["map_id"], 0},
+                 [] { Presenter::instance().playSound("enter_battle"); });
 }
 
 void Battles::onGameOver() {

@@ -6,8 +6,7 @@
 #include "lobby/Lists.h"
 #include "lobby/Presenter.h"
 #include "lobby/battles/Battles.h"
-#include "lobby/requests/GameDataManager.h"
-#include "lobby/requests/NetOp.h"
+#include "lobby/requests/WaitingRequest.h"
 #include "net/packet/Clan.h"
 #include "ui/states/FiniteStateMachine.h"
 
@@ -43,14 +42,9 @@ void LegionTeams::showQuitTeamDialog(std::function<void()> callback) {
 
 void LegionTeams::quitTeam() {
   if (!haveAnyTeam()) return;
-  Presenter::instance().createWaiting();
-  GameDataManager::requestData(
-      GameDataManager::LEGION_TEAM_LEAVE_TYPE, true,
-      [](const op::Reply&) {
-        Presenter::instance().setWaitingPrepared();
-        if (const auto callback = LegionTeams::instance().quitTeamCallback_) callback();
-      },
-      [](const op::Reply&) { Presenter::instance().destoryWaiting(); });
+  requestWaiting(GameDataManager::LEGION_TEAM_LEAVE_TYPE, {}, [] {
+    if (const auto callback = LegionTeams::instance().quitTeamCallback_) callback();
+  });
 }
 
 void LegionTeams::handlerXMOLegionTeamInfos(const XMO_Team_Base_Infos& teams) {

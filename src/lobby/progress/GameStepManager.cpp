@@ -13,9 +13,9 @@
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/garage/TechManager.h"
-#include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/PlayerOps.h"
+#include "lobby/requests/WaitingRequest.h"
 #include "net/packet/Player.h"
 
 namespace karvo {
@@ -218,14 +218,7 @@ void GameStepManager::claim(bool isFund, std::function<void()> then) {
     then();
     return;
   }
-  Presenter::instance().createWaiting();
-  GameDataManager::requestData(
-      isFund ? GameDataManager::GET_ROOKIE_FUND : GameDataManager::GET_ROOKIE_DIAMOND, true,
-      [then = std::move(then)](const op::Reply&) {
-        Presenter::instance().setWaitingPrepared();
-        then();
-      },
-      [](const op::Reply&) { Presenter::instance().destoryWaiting(); });
+  requestWaiting(isFund ? GameDataManager::GET_ROOKIE_FUND : GameDataManager::GET_ROOKIE_DIAMOND, {}, std::move(then));
 }
 
 // What each step does when it is entered. Follow-ups run when the advisor is dismissed.

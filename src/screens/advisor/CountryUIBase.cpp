@@ -10,7 +10,6 @@
 #include "screens/frame/Fitting.h"
 #include "ui/Layout.h"
 #include "ui/UIViewManager.h"
-#include "ui/XMLResourcesBase.h"
 #include "ui/display/UIImage2D.h"
 #include "ui/display/UIText.h"
 #include "ui/widgets/UIButton2D.h"
@@ -18,29 +17,7 @@
 
 namespace karvo {
 
-namespace {
-
-constexpr LobbyPopUp::PictureRow pictures[] = {
-    {"BackGround_Gray", "assets/baseui/avatar/BackGround.png"},
-    {"Big_BackGround", "assets/baseui/country/Big_BackGround.png"},
-    {"Confirm_BackGround", "assets/baseui/country/Confirm_BackGround.png"},
-    {"Confirm_Press", "assets/baseui/country/Confirm_Press.png"},
-    {"Cancel_Button_BackGround", "assets/baseui/country/Cancel_Button_BackGround.png"},
-    {"Cancel_Button_Press", "assets/baseui/country/Cancel_Button_Press.png"},
-    {"Region_Button_BackGround", "assets/baseui/country/Region_Button_BackGround.png"},
-    {"Region_Button_Press", "assets/baseui/country/Region_Button_Press.png"},
-    {"Country_Button_BackGround", "assets/baseui/country/Country_Button_BackGround.png"},
-    {"Country_Button_Press", "assets/baseui/country/Country_Button_Press.png"},
-};
-
-constexpr double listWidth = 622, listHeight = 425;
-
-}  // namespace
-
-CountryUIBase::CountryUIBase(Choice choice)
-    : LobbyPopUp(XMLResourcesBase::COUNTRY2D, pictures), choice_(std::move(choice)) {
-  setName("countryui");
-}
+CountryUIBase::CountryUIBase(Choice choice) : choice_(std::move(choice)) { setName("countryui"); }
 
 const Handlers& CountryUIBase::handlers() const {
   using C = CountryUIBase;
@@ -71,15 +48,8 @@ std::shared_ptr<XmlNode> CountryUIBase::layout() const {
   return layout;
 }
 
-UIScrollBar2D& CountryUIBase::list() const { return at<UIScrollBar2D>("group/content_group"); }
-
 void CountryUIBase::fill() {
-  const auto label = [this](const char* button, const char* key, const char* color) {
-    at<UIText>(fmt::format("group/{}/text", button)).setText(LT(LTString(key), LTOption::T22, color));
-  };
-  label("cancel", "COUNTRY_CANCEL", LTOption::COLOR_LIGHTKHAKI);
-  label("confirm", "COUNTRY_CONFIRM", LTOption::COLOR_BROWNGREEN);
-  list().init(listWidth, listHeight);
+  ChoicePopUp::fill();
   for (const auto& row : list().content()->children()) {
     row->at<UIText>("text").setText(
         LT(LTString(paramAs<std::string>(row->param2)), LTOption::T22, LTOption::COLOR_LIGHTKHAKI));
@@ -98,15 +68,13 @@ void CountryUIBase::onButtonClicked(UIButton2D* row) {
 }
 
 void CountryUIBase::onNationalityButtonClicked(UIButton2D* row) {
-  if (!row || list().dragHappened()) return;
-  if (selected_) selected_->setDefault();
-  selected_ = row;
-  row->setDisabled();  // which looks pressed
+  if (row && !list().dragHappened()) select(*row);
 }
 
 void CountryUIBase::onConfirmClicked() {
   const auto* player = PlayerAccount::player();
-  askAgain(selected_ ? paramAs<std::string>(selected_->param1) : player ? player->nationality : "", LTOption::AVATAR);
+  const auto picked = selected();
+  askAgain(picked.empty() && player ? player->nationality : picked, LTOption::AVATAR);
 }
 
 void CountryUIBase::closeUI() {

@@ -3,16 +3,13 @@
 #include <cstdint>
 #include <string>
 
-#include "screens/frame/LobbyPopUp.h"
+#include "screens/frame/ChoicePopUp.h"
 
 namespace karvo {
 
-class UIButton2D;
-class UIScrollBar2D;
-
 // Chooses a country in two steps, each a pop-up of its own: a part of the world, then one of its countries. Both ways
 // out lead back to the advisor, who asked for it.
-class CountryUIBase : public LobbyPopUp {
+class CountryUIBase : public ChoicePopUp {
  public:
   struct Choice {
     uint32_t zone = 0;          // whose countries are listed
@@ -27,7 +24,6 @@ class CountryUIBase : public LobbyPopUp {
   void onButtonClicked(UIButton2D* row);
   void onNationalityButtonClicked(UIButton2D* row);
   void onConfirmClicked();
-  void onCancelClicked() { closeUI(); }
 
   const Handlers& handlers() const override;
   void closeUI() override;  // a step back
@@ -35,13 +31,11 @@ class CountryUIBase : public LobbyPopUp {
  private:
   std::shared_ptr<XmlNode> layout() const override;
   void fill() override;
-  UIScrollBar2D& list() const;
   // The other step, or the advisor.
   void go(Choice next);
   void askAgain(const std::string& country, const char* style);
 
   Choice choice_;
-  UIButton2D* selected_ = nullptr;
 };
 
 }  // namespace karvo

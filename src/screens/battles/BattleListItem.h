@@ -7,7 +7,6 @@
 
 #include "engine/resource/LT.h"
 #include "lobby/Lists.h"
-#include "lobby/requests/GameDataManager.h"
 #include "system/DataTable.h"
 #include "ui/widgets/UIScrollBarView.h"
 
@@ -17,6 +16,7 @@ class BattleActivityInfo;
 class BattleUIBase;
 class DownloadItem;
 class UIButton;
+class XMO_Team_Base_Info;
 
 // A poster in the battle list, and the way into its battle: alone, or with a team of the clan, for which the poster
 // makes room on itself.
@@ -77,7 +77,6 @@ class BattleListItem : public UIScrollBarSprite {
   uint32_t cost() const;
   // For when an obstacle is gone; by then the list may have other rows.
   std::function<void()> again(Handler handler, UIView* tapped = nullptr);
-  static void request(GameDataManager::Kind kind, Value::List paras, std::function<void()> done = {});
   void enterBattle();
   void closeTeam();
   void playCountDown(bool isAlone);

@@ -12,7 +12,7 @@
 #include "lobby/battles/LegionTeams.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/BattleOps.h"
-#include "lobby/requests/NetOp.h"
+#include "lobby/requests/WaitingRequest.h"
 #include "net/packet/Clan.h"
 #include "screens/battles/BattleLegionTeamUIBase.h"
 #include "screens/battles/BattleListItem.h"
@@ -51,27 +51,6 @@ std::function<void()> BattleListItem::again(Handler handler, UIView* tapped) {
   };
 }
 
-void BattleListItem::request(GameDataManager::Kind kind, Value::List paras, std::function<void()> done) {
-  Presenter::instance().createWaiting();
-  GameDataManager::requestData(
-      kind, true,
-      [done = std::move(done)](const op::Reply&) {
-        Presenter::instance().setWaitingPrepared();
-        if (done) done();
-      },
-      [](const op::Reply&) { Presenter::instance().destoryWaiting(); }, std::move(paras));
-}
-
-namespace {
-
-Value::List playableMaps() {
-  Value::List maps;
-  for (const uint32_t map : BattleMaps::getCanPlayMaps()) maps.emplace_back(map);
-  return maps;
-}
-
-}  // namespace
-
 // ---- Into the battle
 
 void BattleListItem::onJoinBattleButtonClicked(UIView* tapped) {
@@ -88,13 +67,14 @@ void BattleListItem::onJoinBattleButtonClicked(UIView* tapped) {
 
 void BattleListItem::enterBattle() {
   if (kind_ != DEATH_MATCH) {
-    return request(GameDataManager::BATTLE_JOIN_TYPE, {types().alone, mapId(), activityId()},
-                   [] { Presenter::instance().playSound("enter_battle"); });
+    return requestWaiting(GameDataManager::BATTLE_JOIN_TYPE, {types().alone, mapId(), activityId()},
+                          [] { Presenter::instance().playSound("enter_battle"); });
   }
-  request(GameDataManager::BATTLE_JOIN_DEATH_MATCH_TYPE, {Value(playableMaps())}, [row = weak_from_this()] {
-    const auto self = std::static_pointer_cast<BattleListItem>(row.lock());
-    if (self && !self->disposed()) self->playCountDown(true);
-  });
+  requestWaiting(GameDataManager::BATTLE_JOIN_DEATH_MATCH_TYPE, {Value(BattleMaps::getCanPlayMaps())},
+                 [row = weak_from_this()] {
+                   const auto self = std::static_pointer_cast<BattleListItem>(row.lock());
+                   if (self && !self->disposed()) self->playCountDown(true);
+                 });
 }
 
 void BattleListItem::playCountDown(bool isAlone) {
@@ -140,16 +120,17 @@ void BattleListItem::onTeamJoinBattleClicked(UIView* tapped) {
   const auto team = LegionTeams::instance().myLegionTeam();
   if (!team) return onJoinBattleButtonClicked(tapped);
   if (team->battle_type == BATTLE_TYPE::DEATH_MATCH_TYPE) {
-    request(GameDataManager::LEGION_TEAM_DEATH_MATCH_PREPARE_TYPE, {});
+    requestWaiting(GameDataManager::LEGION_TEAM_DEATH_MATCH_PREPARE_TYPE);
   } else if (BATTLE_TYPE::isTeamBattleType(static_cast<uint32_t>(team->battle_type))) {
-    request(GameDataManager::LEGION_TEAM_PREPARE_TYPE, {});
+    requestWaiting(GameDataManager::LEGION_TEAM_PREPARE_TYPE);
   }
 }
 
 void BattleListItem::onInviteButtonClicked(UIView*) {
   if (!JoinChecks::hasEnergy(cost(), again(&BattleListItem::onInviteButtonClicked))) return;
   if (LegionTeams::instance().haveAnyTeam()) return op::LegionTeam::inviteLegionTeam();
-  request(GameDataManager::LEGION_TEAM_CREATE_TYPE, {mapId(), activityId(), types().shown, playableMaps()});
+  requestWaiting(GameDataManager::LEGION_TEAM_CREATE_TYPE,
+                 {mapId(), activityId(), types().shown, BattleMaps::getCanPlayMaps()});
 }
 
 void BattleListItem::onStopMatchingClicked(UIView* tapped) {
@@ -160,7 +141,7 @@ void BattleListItem::onStopMatchingClicked(UIView* tapped) {
                           return member.role_id == own && member.is_team_leader != 0;
                         });
   // The leader keeps the team, which then forms again.
-  if (isLeader) return request(GameDataManager::LEGION_TEAM_UNPREPARE_TYPE, {});
+  if (isLeader) return requestWaiting(GameDataManager::LEGION_TEAM_UNPREPARE_TYPE);
   if (JoinChecks::isWithoutTeam(again(&BattleListItem::onStopMatchingClicked, tapped))) closeTeam();
 }
 

@@ -174,11 +174,18 @@ void BattleUIBase::setTabButtonState() {
     const bool isShown = i == mode_;
     all[i]->setEnabled(!isShown);
     all[i]->at<UIImage>("icon").setFrame(std::string(modes[i].icon) + (isShown ? "_Pressed.png" : ".png"));
-    const auto label = LTString(modes[i].label);
-    const LTOptions look{isShown ? LTOption::COLOR_BROWNGREEN : LTOption::COLOR_WHITE, LTOption::ALIGN_CENTER};
-    constexpr double room = 144;
-    writeFitting(all[i]->at<UIText>("text"), room,
-                 {LT(label, LTOption::T24, look), LT(label, LTOption::T20, look), LT(label, LTOption::T17, look)});
+  }
+  // All in the same letters, in which the longest fits.
+  constexpr double room = 144;
+  for (const char* size : {LTOption::T24, LTOption::T20, LTOption::T17}) {
+    double longest = 0;
+    for (size_t i = 0; i < all.size(); ++i) {
+      auto& text = all[i]->at<UIText>("text");
+      const char* colour = i == mode_ ? LTOption::COLOR_BROWNGREEN : LTOption::COLOR_WHITE;
+      text.setText(LT(LTString(modes[i].label), size, {colour, LTOption::ALIGN_CENTER}));
+      longest = std::max(longest, text.textWidth());
+    }
+    if (longest <= room) break;
   }
 }
 

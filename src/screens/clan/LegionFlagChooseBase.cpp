@@ -17,19 +17,8 @@ namespace karvo {
 
 namespace {
 
-constexpr LobbyPopUp::PictureRow pictures[] = {
-    {"BackGround_Gray", "assets/baseui/avatar/BackGround.png"},
-    {"Big_BackGround", "assets/baseui/country/Big_BackGround.png"},
-    {"Confirm_BackGround", "assets/baseui/country/Confirm_BackGround.png"},
-    {"Confirm_Press", "assets/baseui/country/Confirm_Press.png"},
-    {"Cancel_Button_BackGround", "assets/baseui/country/Cancel_Button_BackGround.png"},
-    {"Cancel_Button_Press", "assets/baseui/country/Cancel_Button_Press.png"},
-    {"LegionFlagButton", "assets/baseui/legion/LegionFlagButton.png"},
-    {"Legion_Frame", "assets/baseui/legion/Flag_Line.png"},
-};
-
 constexpr size_t columns = 4;
-constexpr double listWidth = 622, listHeight = 430, cellWidth = 155, cellHeight = 134, line = 2;
+constexpr double cellWidth = 155, cellHeight = 134, line = 2;
 
 void place(XmlNode& view, double x, double y) {
   view.set("x", fmt::format("{}", x));
@@ -45,7 +34,7 @@ void placeInCell(XmlNode& view, size_t n) {
 }  // namespace
 
 LegionFlagChooseBase::LegionFlagChooseBase(uint32_t selected, std::function<void(uint32_t flag)> chosen)
-    : LobbyPopUp(XMLResourcesBase::COUNTRY2D, pictures), hl_index_(std::max(1u, selected)), chosen_(std::move(chosen)) {
+    : hl_index_(std::max(1u, selected)), chosen_(std::move(chosen)) {
   setName("legionflagchoose");
 }
 
@@ -79,34 +68,24 @@ std::shared_ptr<XmlNode> LegionFlagChooseBase::layout() const {
     view->set("height", fmt::format("{}", height));
   };
   const size_t rows = (count + columns - 1) / columns;
-  for (size_t i = 1; i < rows; ++i) rule(0, static_cast<double>(i) * cellHeight, listWidth, line);
+  for (size_t i = 1; i < rows; ++i) rule(0, static_cast<double>(i) * cellHeight, cellWidth * columns, line);
   for (size_t i = 1; i < columns; ++i) {
     rule(static_cast<double>(i) * cellWidth, 0, line, static_cast<double>(rows) * cellHeight);
   }
   return layout;
 }
 
-UIScrollBar2D& LegionFlagChooseBase::list() const { return at<UIScrollBar2D>("group/content_group"); }
-
 void LegionFlagChooseBase::fill() {
-  at<UIText>("group/cancel/text").setText(LT(LTString("COUNTRY_CANCEL"), LTOption::T22, LTOption::COLOR_LIGHTKHAKI));
-  at<UIText>("group/confirm/text").setText(LT(LTString("COUNTRY_CONFIRM"), LTOption::T22, LTOption::COLOR_BROWNGREEN));
-  list().init(listWidth, listHeight);
-  list().disableHorizontal(true);
+  ChoicePopUp::fill();
   for (const auto& view : list().content()->children()) {
     const uint32_t flag = toUint32(parseNumber(paramAs<std::string>(view->param1)).value_or(0));
     if (auto* image = dynamic_cast<UIImage2D*>(view.get()); image && flag != 0) image->loadLegionIcon(flag, "80");
-    if (auto* button = dynamic_cast<UIButton2D*>(view.get()); button && flag == hl_index_) select(*button);
+    auto* button = dynamic_cast<UIButton2D*>(view.get());
+    if (!button || flag != hl_index_) continue;
+    select(*button);
+    const double below = getAntiAdaptY(button->y() + button->height() - list().height());
+    if (below > 0) list().moveContent(-std::ceil(below / cellHeight) * cellHeight);
   }
-  if (!selectedButton_) return;
-  const double below = getAntiAdaptY(selectedButton_->y() + selectedButton_->height()) - listHeight;
-  if (below > 0) list().moveContent(-std::ceil(below / cellHeight) * cellHeight);
-}
-
-void LegionFlagChooseBase::select(UIButton2D& flag) {
-  if (selectedButton_) selectedButton_->setDefault();
-  selectedButton_ = &flag;
-  flag.setDisabled();  // which shows the frame around it
 }
 
 void LegionFlagChooseBase::onButtonClicked(UIButton2D* flag) {
@@ -114,9 +93,7 @@ void LegionFlagChooseBase::onButtonClicked(UIButton2D* flag) {
 }
 
 void LegionFlagChooseBase::onConfirmClicked() {
-  if (selectedButton_) {
-    chosen_(toUint32(parseNumber(paramAs<std::string>(selectedButton_->param1)).value_or(0)));
-  }
+  if (const auto flag = parseNumber(selected())) chosen_(toUint32(*flag));
   closeUI();
 }
 

@@ -141,9 +141,10 @@ void ExclamationButtonUIBase::playExclamationUIHideAnimation() {
 }
 
 void ExclamationButtonUIBase::playExclamationUIShowAnimation() {
+  constexpr double place = 90;  // the layout's
   auto& juggler = UIWindow::instance()->juggler();
   juggler.remove(sliding_.get());
-  sliding_ = juggler.tween(this, 0.5, {{TweenField::alignPointY, getAdaptY(95)}});
+  sliding_ = juggler.tween(this, 0.5, {{TweenField::alignPointY, getAdaptY(place)}});
   sliding_->onComplete = [this] { playExclamationUIShowAnimationComplete(); };
 }
 

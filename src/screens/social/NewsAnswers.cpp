@@ -1,6 +1,5 @@
 #include "screens/social/NewsAnswers.h"
 
-#include <functional>
 #include <utility>
 
 #include "base/ConstTypes.h"
@@ -8,8 +7,7 @@
 #include "lobby/battles/BattleMaps.h"
 #include "lobby/battles/Battles.h"
 #include "lobby/battles/JoinChecks.h"
-#include "lobby/requests/GameDataManager.h"
-#include "lobby/requests/NetOp.h"
+#include "lobby/requests/WaitingRequest.h"
 #include "net/packet/Clan.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/social/ChatUIBase.h"
@@ -17,17 +15,6 @@
 namespace karvo {
 
 namespace {
-
-void request(GameDataManager::Kind kind, Value::List paras, std::function<void()> done = {}) {
-  Presenter::instance().createWaiting();
-  GameDataManager::requestData(
-      kind, true,
-      [done = std::move(done)](const op::Reply&) {
-        Presenter::instance().setWaitingPrepared();
-        if (done) done();
-      },
-      [](const op::Reply&) { Presenter::instance().destoryWaiting(); }, std::move(paras));
-}
 
 // The tab of the battle list on which the team stands; nothing for a kind that has none.
 void choosePlayMode(const XMO_Legion_Arena_Message& team) {
@@ -42,9 +29,7 @@ void choosePlayMode(const XMO_Legion_Arena_Message& team) {
 }
 
 void prepareJoinTeam(const XMO_Legion_Arena_Message& team) {
-  Value::List maps;
-  for (const uint32_t map : BattleMaps::getCanPlayMaps()) maps.emplace_back(map);
-  request(GameDataManager::LEGION_TEAM_JOIN_TYPE, {team.team_id, std::move(maps)}, [team] {
+  requestWaiting(GameDataManager::LEGION_TEAM_JOIN_TYPE, {team.team_id, BattleMaps::getCanPlayMaps()}, [team] {
     if (auto* panel = ExclamationUIBase::instance()) panel->dispose();
     choosePlayMode(team);
     Presenter::instance().open(Screen::Battle);
@@ -55,7 +40,8 @@ void prepareJoinTeam(const XMO_Legion_Arena_Message& team) {
 
 void answerRequest(int32_t messageId, bool isWelcome) {
   if (!ChatUIBase::takesTap(isWelcome ? "AllowButton" : "refuseButton")) return;
-  request(isWelcome ? GameDataManager::ALLOW_JOIN_ARMY_TYPE : GameDataManager::DIFFUSE_JOIN_ARMY_TYPE, {messageId});
+  requestWaiting(isWelcome ? GameDataManager::ALLOW_JOIN_ARMY_TYPE : GameDataManager::DIFFUSE_JOIN_ARMY_TYPE,
+                 {messageId});
 }
 
 void joinTeam(const XMO_Legion_Arena_Message& invitation) {
@@ -66,7 +52,7 @@ void joinTeam(const XMO_Legion_Arena_Message& invitation) {
 }
 
 void refuseTeam(uint32_t teamId) {
-  if (ChatUIBase::takesTap("refuseButton")) request(GameDataManager::LEGION_TEAM_REFUSE_JOIN_TYPE, {teamId});
+  if (ChatUIBase::takesTap("refuseButton")) requestWaiting(GameDataManager::LEGION_TEAM_REFUSE_JOIN_TYPE, {teamId});
 }
 
 }  // namespace karvo

@@ -107,18 +107,22 @@ void DialogUIBase::preloadResource() {
   for (auto& picture : pictures()) ByteArrayLoader::load(picture.url);
 }
 
-void DialogUIBase::startLoading() {
+// All that the lobby and battles keep at hand, so that the dialog appears at once, and what only one kind has.
+std::vector<UIViewResource> DialogUIBase::ownPictures() const {
   auto list = pictures();
-  list.push_back({"Close_Button", "assets/baseui/sign/Close_Button.png"});
-  list.push_back({"Close_Button_Pressed", "assets/baseui/sign/Close_Button_Pressed.png"});
-  loadResources(list);
+  if (mode_ != ENERGY_MODE) return list;
+  for (const char* key : {"Close_Button", "Close_Button_Pressed"}) {
+    list.push_back({key, fmt::format("assets/baseui/sign/{}.png", key)});
+  }
+  return list;
 }
+
+void DialogUIBase::startLoading() { loadResources(ownPictures()); }
 
 // ---- Building
 
 void DialogUIBase::onloadResourcesCompleted() {
-  for (auto& picture : pictures()) addResource(picture.key, getBitmapDataResource(picture.key));
-  for (auto* key : {"Close_Button", "Close_Button_Pressed"}) addResource(key, getBitmapDataResource(key));
+  for (auto& picture : ownPictures()) addResource(picture.key, getBitmapDataResource(picture.key));
   addResource("Dialog_Girl", getBitmapDataResource("Girl"));
   for (int i = 1; i <= 5; ++i) addResource(fmt::format("Star_{}", i), getBitmapDataResource("Star"));
 

@@ -46,6 +46,7 @@ class DialogUIBase : public UIViewContainer2D, public DialogModes {
   struct Row;
   static const Row& row(uint32_t mode);
   static std::vector<UIViewResource> pictures();
+  std::vector<UIViewResource> ownPictures() const;
 
   void answerBack();
   void label(std::string_view button, const std::string& key, const LTValues& values = {});

@@ -110,6 +110,7 @@ void ScrollRow::layOut() {
                    [](auto& a, auto& b) { return a.view->serialNO < b.view->serialNO; });
   const auto way = direction();
   if (!way) return;
+  scroller_.stopScrolling();  // a throw would carry the new row off
   if (noPages_) {
     layOutRow(*way);
   } else {
