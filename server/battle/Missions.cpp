@@ -27,6 +27,33 @@ glm::dvec2 ahead(glm::dvec2 from, double angle, double distance) {
   return from + distance * glm::dvec2(-std::sin(angle), std::cos(angle));
 }
 
+// The turns from one place to the next, best first: some steering, but no sharp corners.
+std::vector<double> turns(double wanted, double most) {
+  std::vector<double> all;
+  for (double turn = 0; turn <= most; turn += 0.1) all.push_back(turn), all.push_back(-turn);
+  std::ranges::stable_sort(all, {}, [wanted](double turn) { return std::abs(std::abs(turn) - wanted); });
+  return all;
+}
+
+// Places for the standing tanks, or fewer where there is no room: side by side, as seen from there, and broadside,
+// where a tank is easy to hit.
+std::vector<SpawnPoint> placesInSight(const Battlefield& field, glm::dvec2 from, double angle, double mostTurn) {
+  std::vector<SpawnPoint> places;
+  std::vector<double> taken;
+  for (const double turn : turns(0, mostTurn)) {
+    const bool isHidden = std::ranges::any_of(taken, [&](double other) { return std::abs(other - turn) < 0.25; });
+    for (const double distance : {34, 28, 42, 22}) {
+      const auto place = ahead(from, angle + turn, distance);
+      if (isHidden || !field.isFree(place) || !field.isOpen(from, place)) continue;
+      places.push_back({"", 0, place, angle + turn + std::numbers::pi / 2});
+      taken.push_back(turn);
+      break;
+    }
+    if (places.size() == standingCount) break;
+  }
+  return places;
+}
+
 // Where the player begins, the way from target to target, and the standing tanks around its end. Each place lies in
 // sight of the one before, and the first straight ahead.
 class Course {
@@ -55,14 +82,6 @@ class Course {
  private:
   static constexpr int mostTries = 20'000;
 
-  // The turns from one place to the next, best first: some steering, but no sharp corners.
-  static std::vector<double> turns(double wanted, double most) {
-    std::vector<double> all;
-    for (double turn = 0; turn <= most; turn += 0.1) all.push_back(turn), all.push_back(-turn);
-    std::ranges::stable_sort(all, {}, [wanted](double turn) { return std::abs(std::abs(turn) - wanted); });
-    return all;
-  }
-
   bool drive(glm::dvec2 from, double angle) {
     static const auto first = turns(0, 0.2), others = turns(0.5, 1.6);
     if (targets.size() == targetCount) return placeTanks(from, angle);
@@ -81,23 +100,9 @@ class Course {
     return false;
   }
 
-  // Side by side, as seen from there, and broadside, where a tank is easy to hit.
   bool placeTanks(glm::dvec2 from, double angle) {
-    static const auto all = turns(0, 1);
-    standing.clear();
-    std::vector<double> taken;
-    for (const double turn : all) {
-      const bool isHidden = std::ranges::any_of(taken, [&](double other) { return std::abs(other - turn) < 0.25; });
-      for (const double distance : {34, 28, 42, 22}) {
-        const auto place = ahead(from, angle + turn, distance);
-        if (isHidden || !field_.isFree(place) || !field_.isOpen(from, place)) continue;
-        standing.push_back({"", 0, place, angle + turn + std::numbers::pi / 2});
-        taken.push_back(turn);
-        break;
-      }
-      if (standing.size() == standingCount) return true;
-    }
-    return false;
+    standing = placesInSight(field_, from, angle, 1);
+    return standing.size() == standingCount;
   }
 
   const Battlefield& field_;
@@ -150,6 +155,7 @@ void BattleMissions::begin(Mission mission) {
   if (mission == Drive) {
     placeTargets();
   } else if (mission == Shoot) {
+    placeStanding();
     enterFighters(standing_);
   } else if (mission == Win) {
     enterFighters(recruits_);
@@ -166,6 +172,13 @@ void BattleMissions::placeTargets() {
     battle_.props_.push_back({battle_.nextEntityID_++, PROP_TYPE::TARGET, place, 0});
     points_.push_back({battle_.props_.back().id, place});
   }
+}
+
+// Who left out a target and came back for it sees them all the same.
+void BattleMissions::placeStanding() {
+  const auto own = player_.tank->physical.position(), look = player_.tank->getTurretForwardDir();
+  const auto places = placesInSight(battle_.field(), own, std::atan2(-look.x, look.y), std::numbers::pi);
+  for (size_t i = 0; places.size() == standing_.size() && i < places.size(); ++i) standing_[i]->place = places[i];
 }
 
 void BattleMissions::enterFighters(const std::vector<Battle::Participant*>& fighters) {

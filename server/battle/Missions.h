@@ -33,6 +33,7 @@ class BattleMissions {
   void addFighters(const std::vector<Fighter>& enemies);
   void begin(Mission mission);
   void placeTargets();
+  void placeStanding();
   void enterFighters(const std::vector<Battle::Participant*>& fighters);
   bool isTaken(const Point& point) const;
   void followPushed();

@@ -48,7 +48,8 @@ struct Battles::Running {
   Running(const BattleSetup& setup, std::shared_ptr<const Battlefield> field, const TankInfoManager* models)
       : battle(setup, std::move(field), models) {}
   Battle battle;
-  int64_t dueAt = 0;  // of the next frame; 0 before the first
+  std::vector<std::string> robots;  // nobody is there twice
+  int64_t dueAt = 0;                // of the next frame; 0 before the first
   int64_t overAt = 0;
 };
 
@@ -136,7 +137,7 @@ std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector
     places.push_back(addSeat(*running, fighter));
   }
   if (!isTeam) {
-    while (isNew && battle.size() < fighters) addStranger(*running, 0, party.front());
+    while (isNew && battle.size() < fighters) addStranger(*running, 0, party.front(), party.front());
     return places;
   }
   const uint32_t other = isFirstSide ? TEAM_TYPE::TEAM_2 : TEAM_TYPE::TEAM_1;
@@ -144,8 +145,10 @@ std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector
   for (const auto& robot : known.opponents) addRobot(*running, other, robot, party.front());
   if (!known.opponents.empty()) return places;
   const size_t side = std::max({(fighters + 1) / 2, strength(TEAM_TYPE::TEAM_1), strength(TEAM_TYPE::TEAM_2)});
+  auto company = party;
+  company.insert(company.end(), known.friends.begin(), known.friends.end());
   for (const uint32_t team : {TEAM_TYPE::TEAM_1, TEAM_TYPE::TEAM_2}) {
-    while (strength(team) < side) addStranger(*running, team, party.front());
+    while (strength(team) < side) addStranger(*running, team, company[strength(team) % company.size()], party.front());
   }
   return places;
 }
@@ -166,7 +169,7 @@ std::vector<BattleSeat> Battles::joinFirst(BattleSetup wish, const Fighter& newc
   const auto seat = addSeat(*running, newcomer);
   std::vector<Fighter> enemies(firstEnemies, newcomer);
   for (auto& enemy : enemies) {
-    if (createRobot) enemy = createRobot();
+    if (createRobot) enemy = createRobot(newcomer);
   }
   running->battle.teach(seats_[seat.session_id].playerID, enemies);
   return {seat};
@@ -177,7 +180,18 @@ bool Battles::finishMission(uint32_t role_id) {
   return running && running->battle.missions()->finish();
 }
 
+void Battles::addStranger(Running& running, uint32_t team, const Fighter& match, const Fighter& player) {
+  constexpr int mostTries = 20;
+  auto robot = match;
+  for (int tries = 0; createRobot && tries < mostTries; ++tries) {
+    robot = createRobot(match);
+    if (std::ranges::count(running.robots, robot.nickname) == 0) break;  // else a friend of the party
+  }
+  addRobot(running, team, robot, player);
+}
+
 void Battles::addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player) {
+  running.robots.push_back(robot.nickname);
   robot.role_id = 0;
   robot.team = team;
   // No robot is ahead of the player who meets it.

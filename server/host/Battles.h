@@ -56,8 +56,8 @@ class Battles {
   std::function<void(const BattleOutcome&)> onOutcome;
   // Before the players hear of the end.
   std::function<void(uint32_t clanBattle, int winner)> onClanBattle;
-  // A robot to fill a place with; empty: copies of the player who joins.
-  std::function<Fighter()> createRobot;
+  // A robot to fill a place with, a match for this fighter; empty: a copy.
+  std::function<Fighter(const Fighter& match)> createRobot;
   // Whether the player has the price of a rebirth, and charges it at once; false where the player cannot pay.
   std::function<bool(uint32_t role_id, const BattleSetup& setup)> canPayForRebirth;
   std::function<bool(uint32_t role_id, const BattleSetup& setup)> payForRebirth;
@@ -99,9 +99,8 @@ class Battles {
   Running* findOpen(const BattleSetup& wish, size_t places) const;
   // `player` is the one who meets it.
   void addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player);
-  void addStranger(Running& running, uint32_t team, const Fighter& player) {
-    addRobot(running, team, createRobot ? createRobot() : player, player);
-  }
+  // Of like strength with one of those who are there.
+  void addStranger(Running& running, uint32_t team, const Fighter& match, const Fighter& player);
 
   const Content& content_;
   Peers peers_;

@@ -68,6 +68,7 @@ std::string raise(Host& host, const Arguments& arguments, uint32_t type, uint32_
   for (const auto* player : playersOf(host, arguments[0])) {
     if (player->*total >= wanted) continue;
     giveBonus(host, std::to_string(player->role_id), {type, wanted - player->*total});
+    host.lobby.sales.tell(host.lobby, *player);
     ++count;
   }
   return done(count);

@@ -111,11 +111,10 @@ void greet(Lobby& lobby, StoredPlayer& player) {
   }
   sendActivities(lobby, player);
   sendMissions(lobby, player);
-  auto sales = lobby.sales.sales(lobby.now(), player.role_id);
   auto actives = lobby.sales.actives(lobby.now());
-  lobby.send(player, sales);
+  lobby.sales.tell(lobby, player);
   lobby.send(player, actives);
-  lobby.sales.tellEach(*lobby.find(player.role_id), lobby.now());
+  lobby.sales.tellEach(lobby, player);
   sendTeams(lobby, player);
 }
 

@@ -128,10 +128,12 @@ void populate(Lobby& lobby) {
   for (size_t place = 0; place < population; ++place) {
     auto& player = lobby.world.addPlayer();
     player.is_robot = 1;
-    const size_t other = place - std::size(names);
-    player.nickname = place < std::size(names) ? names[place]
-                                               : std::string(firstNames[other % std::size(firstNames)]) +
-                                                     lastNames[other / std::size(firstNames)];
+    // Each pair once, and no neighbours of the same family: they are of like strength and meet in battles.
+    const size_t other = place - std::size(names), first = other % std::size(firstNames);
+    player.nickname = place < std::size(names)
+                          ? names[place]
+                          : std::string(firstNames[first]) +
+                                lastNames[(other / std::size(firstNames) + first) % std::size(lastNames)];
     player.nationality = countries[below(std::size(countries))];
     player.created_at = lobby.now() - (20 + below(300)) * ARY_TYPE::DAYS_TO_SECONDS;
     // From veterans to beginners, each a little worse than the one before.

@@ -181,6 +181,8 @@ std::string GameTexts::getVipText(uint32_t hours, bool localize) {
 }
 
 std::string GameTexts::getPatternDecalUsefulLife(const PaintInfo& info) {
+  constexpr int32_t forEver = -1;
+  if (info.usefullLife() == forEver) return {};
   return getShowTimeString(double(info.usefullLife()) * ARY_TYPE::MINUTES_TO_MILLISEC);
 }
 

@@ -234,7 +234,11 @@ TEST_F(State, NewTanksAndPaintsGoIntoUse) {
   EXPECT_EQ(G::defaultTankId(), 101u);
   EXPECT_TRUE(G::hasTank(2));
   EXPECT_EQ(OwnedTanks::instance().upgrades[0]->full_time, 120u);
-  EXPECT_EQ(OwnedTanks::instance().tankRmnants(2)->upgrade_remnants[0].max_millisecond, 240'000);
+  auto& upgrade = OwnedTanks::instance().tankRmnants(2)->upgrade_remnants[0];
+  EXPECT_EQ(upgrade.max_millisecond, 240'000);
+  pass(1000);
+  upgrade.remnant_millisecond(240'000);
+  EXPECT_EQ(upgrade.remnant_millisecond(), 240'000) << "the time begins with the work, not with the purchase";
 
   OwnedTanks::instance().addNewTank(2, 30, 1, false, 20);  // told again
   EXPECT_EQ(player().tanks.size(), 3u);

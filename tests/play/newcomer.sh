@@ -9,7 +9,7 @@ taught newcomer
 
 # Both start anew: nobody is taught twice.
 stop_host
-for one in Recruit AD; do
+for one in Rookie AD; do
   grep -q "\"$one\"" "$work/host-newcomer/data/state.json" || fail "the host does not know of $one"
 done
 start_host newcomer

@@ -110,6 +110,20 @@ TEST_F(Advisor, SendsOnlyWhatIsAllowed) {
   }
 }
 
+TEST_F(Advisor, WhoHasAKeyboardTypesOverTheSuggestedName) {
+  using Controller = Configuration::Controller;
+  GameStepManager::instance()->currentRookieStepName(GAMESTEP::NAME);
+  for (const auto& [controller, typed] :
+       {std::pair(Controller::Keyboard, "Ada"), {Controller::Touch, "NEW_NICKNAMEAda"}}) {
+    configuration().controllerType = controller;
+    ask(A::NAMED_MODE);
+    auto& field = advisor().at<UIInputText>("group/nametext").textField();
+    field.type("Ada");
+    EXPECT_EQ(field.text(), typed);
+    UIViewManager::instance()->clear();
+  }
+}
+
 TEST_F(Advisor, ATakenNameStaysWhereItWasTyped) {
   ask(A::CHANGE_PLAYER_MODE);
   type("Ada");

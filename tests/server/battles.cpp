@@ -257,18 +257,19 @@ TEST_P(BattleModes, APlayerJoinsDrivesAndIsPaid) {
   const auto own = battle.wait<XMO_BC_StaticPlayerInfo>();
   EXPECT_TRUE(own->isOwer) << "sides are told by the first";
   std::map<uint32_t, int> sides{{own->team, 1}};
-  uint32_t rivalTeam = 0;
+  uint32_t rivalTeam = 0, heaviestTank = 0;
   ASSERT_TRUE(client.until([&] {
     while (!battle.received.empty()) {
       const auto message = battle.received.front();
       battle.received.pop_front();
       if (as<XMO_BC_StaticGameInfoOver>(message.get())) return true;
       const auto* player = as<XMO_BC_StaticPlayerInfo>(message.get());
-      if (player) ++sides[player->team];
+      if (player) ++sides[player->team], heaviestTank = std::max(heaviestTank, player->tankModelID);
       if (player && player->role_id) rivalTeam = player->team;
     }
     return false;
   }));
+  EXPECT_LE(heaviestTank, 3u) << "beginners meet their like";
   if (isTeam) {
     EXPECT_EQ(sides[1], sides[2]);
     EXPECT_EQ(own->team + rivalTeam, 3u) << "two who join apart fight each other";

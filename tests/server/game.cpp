@@ -10,6 +10,7 @@
 #include "lobby/account/LobbySession.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/garage/GarageManager.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PaintInfo.h"
 #include "lobby/garage/PlayerGoods.h"
@@ -311,18 +312,32 @@ TEST(Offers, FollowFromTheDate) {
     }
     return keywords;
   };
+  // They grow with the player.
+  const auto grow = [&](GameClient& client) {
+    host.command("level all 40");
+    host.command("rank all 15");
+    return client.until([] { return Sales::instance().salesMessageOfPromotions.size() >= 6; });
+  };
   std::set<std::string> first;
   {
     GameClient client(host.port);
     ASSERT_TRUE(client.enterLobby());
-    ASSERT_TRUE(client.until([] { return Sales::instance().salesMessageOfPromotions.size() >= 6; }));
+    const auto& sales = Sales::instance().salesMessageOfPromotions;
+    ASSERT_TRUE(client.until([&] { return !sales.empty(); }));
+    for (const auto& sale : sales) {
+      const auto& info = sale->info;
+      EXPECT_TRUE(info.sales_type > GARAGE_TYPE::DECAL ||
+                  GarageManager::instance()->canbuy(info.sales_type, info.sales_model_id))
+          << "a beginner is offered " << info.sales_model_id << " of type " << info.sales_type;
+    }
+    ASSERT_TRUE(grow(client));
     first = offers(client);
   }
   host.stop();
   host.start();
   GameClient client(host.port);
   ASSERT_TRUE(client.enterLobby());
-  ASSERT_TRUE(client.until([] { return Sales::instance().salesMessageOfPromotions.size() >= 6; }));
+  ASSERT_TRUE(grow(client));
   EXPECT_EQ(offers(client), first);
   // Tomorrow's come while the player is there.
   host.command("skip 86400");

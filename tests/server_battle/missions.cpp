@@ -104,9 +104,12 @@ TEST(Missions, LeadFromOnePlaceToTheNextInSight) {
         EXPECT_TRUE(field.isOpen(from, run.point(i))) << map << ' ' << seed;
         from = run.point(i);
       }
+      // The tanks come where the player is, who may have left the last place for the end or not.
+      const auto end = seed % 2 ? from : tank.position();
+      run.driveTo(end);
       run.battle.missions()->finish();
       run.ticks(1);
-      for (size_t i = 1; i <= 3; ++i) EXPECT_TRUE(field.isOpen(from, run.point(i))) << map << ' ' << seed;
+      for (size_t i = 1; i <= 3; ++i) EXPECT_TRUE(field.isOpen(end, run.point(i))) << map << ' ' << seed;
     }
   }
 }

@@ -1,6 +1,7 @@
 #include "server/lobby/battles/BattleRules.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/ConstTypes.h"
 #include "base/GameSteps.h"
@@ -341,9 +342,33 @@ void finishBattle(Lobby& lobby, const BattleOutcome& outcome) {
                                         {Deed::Assists, own.assists}, {Deed::OneShotKills, own.oneShotKills}};
   for (const auto& [deed, number] : deeds) countMission(lobby, player, deed, static_cast<uint32_t>(number));
   sendMissions(lobby, player);
+  const bool hasRisen = result.role_level_new > result.role_level_old || result.rank_level_new > result.rank_level_old;
+  if (hasRisen) lobby.sales.tell(lobby, player);
   watchAchievements(lobby, player);
   lobby.world.hasChanged = true;
 }
+
+namespace {
+
+// The robots whose tanks are worth most nearly as much in battle as the player's.
+std::vector<const StoredPlayer*> matchesFor(const Lobby& lobby, const Fighter& player) {
+  constexpr size_t most = 30;
+  const auto worth = [](double hp, double damage) { return std::log(std::max(hp * damage, 1.0)); };
+  const double wanted = worth(player.hp, player.damage);
+  std::vector<std::pair<double, const StoredPlayer*>> robots;
+  for (const auto& robot : lobby.world.players) {
+    if (!robot.is_robot) continue;
+    const auto& tank = usedTank(const_cast<StoredPlayer&>(robot));
+    const auto total = [&](int attribute) { return totalAttribute(lobby, robot, tank, attribute); };
+    robots.emplace_back(std::abs(worth(total(ATTR_TYPE::ARMOR), total(ATTR_TYPE::ATTACK)) - wanted), &robot);
+  }
+  std::ranges::sort(robots);
+  std::vector<const StoredPlayer*> matches;
+  for (size_t i = 0; i < std::min(most, robots.size()); ++i) matches.push_back(robots[i].second);
+  return matches;
+}
+
+}  // namespace
 
 void addBattleRules(Lobby& lobby) {
   lobby.answer<XMO_Join_Battlefield, XMO_Battlefield_BattleServerInfo>(onJoin);
@@ -355,13 +380,10 @@ void addBattleRules(Lobby& lobby) {
       [](Call& call, const auto&, auto& list) { return onMapList(call, list); });
   lobby.battles.onOutcome = [&lobby](const BattleOutcome& outcome) { finishBattle(lobby, outcome); };
   lobby.battles.onClanBattle = [&lobby](uint32_t id, int winner) { endClanBattle(lobby, id, winner); };
-  lobby.battles.createRobot = [&lobby, next = size_t{0}]() mutable {
-    std::vector<const StoredPlayer*> robots;
-    for (const auto& player : lobby.world.players) {
-      if (player.is_robot) robots.push_back(&player);
-    }
-    if (robots.empty()) return Fighter();
-    // In small steps through all of them, so that nobody is in a battle twice.
+  lobby.battles.createRobot = [&lobby, next = size_t{0}](const Fighter& player) mutable {
+    // In small steps through those of like strength, so that nobody is in a battle twice.
+    const auto robots = matchesFor(lobby, player);
+    if (robots.empty()) return player;
     auto* chance = Random::instance();
     next += 1 + static_cast<size_t>(chance ? chance->below(3) : 0);
     return fighterOf(lobby, *robots[next % robots.size()]);

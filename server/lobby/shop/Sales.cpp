@@ -44,6 +44,16 @@ Message listed(const List& running, Entries Message::*entries, uint32_t now) {
   return message;
 }
 
+constexpr char planned[] = "day";  // keywords of what each day brings begin with it
+
+// Offers that come by themselves are only for those who can take them.
+template <class Entry>
+bool isWithinReach(const Lobby& lobby, const StoredPlayer& player, const Entry& entry) {
+  if (entry.sales_type > GARAGE_TYPE::DECAL || !entry.keyword.starts_with(planned)) return true;
+  const auto row = goods(lobby, entry.sales_type).find("model_id", entry.sales_model_id);
+  return levelOf(lobby, player) >= row.whole("level_required") && rankOf(lobby, player) >= row.whole("rank_required");
+}
+
 }  // namespace
 
 const Sales::Sale* Sales::find(uint32_t now, uint32_t type, uint32_t modelID, const std::string& keyword) const {
@@ -72,8 +82,7 @@ void Sales::count(Lobby& lobby, StoredPlayer& player, uint32_t type, uint32_t mo
   const auto* sale = find(lobby.now(), type, modelID, keyword);
   if (!sale || sale->entry.lmt_act_max_count == 0) return;
   ++used_[{player.role_id, keyword}];
-  auto list = sales(lobby.now(), player.role_id);
-  lobby.send(player, list);
+  tell(lobby, player);
 }
 
 double Sales::ofKind(uint32_t now, uint32_t type) const {
@@ -101,20 +110,20 @@ void Sales::addSale(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t perc
 }
 
 void Sales::tellSales(Lobby& lobby) const {
-  for (const uint32_t role : lobby.online()) lobby.find(role)->send(sales(lobby.now(), role));
+  for (const uint32_t role : lobby.online()) tell(lobby, *lobby.world.player(role));
 }
 
 void Sales::tellEach(Lobby& lobby, size_t first) const {
-  for (const uint32_t role : lobby.online()) tellEach(*lobby.find(role), lobby.now(), first);
+  for (const uint32_t role : lobby.online()) tellEach(lobby, *lobby.world.player(role), first);
 }
 
-void Sales::tellEach(Peer& peer, uint32_t now, size_t first) const {
+void Sales::tellEach(const Lobby& lobby, const StoredPlayer& player, size_t first) const {
   for (size_t i = first; i < sales_.size(); ++i) {
-    if (sales_[i].until <= now) continue;
+    if (sales_[i].until <= lobby.now() || !isWithinReach(lobby, player, sales_[i].entry)) continue;
     XMO_Sales_Promotion sale;
     copyMembers(sales_[i].entry, sale);
     sale.sales_sub_type = sale.sales_type == GARAGE_TYPE::DECAL;
-    peer.send(sale);
+    lobby.find(player.role_id)->send(sale);
   }
 }
 
@@ -143,7 +152,7 @@ void Sales::planDay(Lobby& lobby) {
   };
   for (const auto& [type, model, percent, count] : offers) {
     auto entry = makeEntry<XMO_Sales_Promotion_List_sales_map_sales_info>(lobby, type, model, percent, until - now);
-    entry.keyword = fmt::format("day{}-{}-{}", day, type, model);
+    entry.keyword = fmt::format("{}{}-{}-{}", planned, day, type, model);
     entry.lmt_act_max_count = count;
     if (type == GARAGE_TYPE::UPGRADE) entry.xml_conf = lobby.content.updateAddress + "/assets/offers/workshop.xml";
     sales_.push_back({entry, until});
@@ -168,10 +177,11 @@ void Sales::addActive(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t pe
   for (const uint32_t role : lobby.online()) lobby.find(role)->send(list);
 }
 
-XMO_Sales_Promotion_List Sales::sales(uint32_t now, uint32_t role) const {
-  auto list = listed(sales_, &XMO_Sales_Promotion_List::sales_map, now);
-  for (auto& entry : list.sales_map) entry.lmt_act_cur_count = timesUsed(role, entry.keyword);
-  return list;
+void Sales::tell(const Lobby& lobby, const StoredPlayer& player) const {
+  auto list = listed(sales_, &XMO_Sales_Promotion_List::sales_map, lobby.now());
+  std::erase_if(list.sales_map, [&](const auto& entry) { return !isWithinReach(lobby, player, entry); });
+  for (auto& entry : list.sales_map) entry.lmt_act_cur_count = timesUsed(player.role_id, entry.keyword);
+  if (auto* peer = lobby.find(player.role_id)) peer->send(list);
 }
 
 XMO_Active_Promotion_List Sales::actives(uint32_t now) const {

@@ -36,10 +36,11 @@ class Sales {
   bool hasPlan = true;
 
   // The running sales one by one, from that place on, as reports of purchases want them.
-  void tellEach(Peer& peer, uint32_t now, size_t first = 0) const;
+  void tellEach(const Lobby& lobby, const StoredPlayer& player, size_t first = 0) const;
 
-  // What runs, with the seconds that are left, and what the player has used of it.
-  XMO_Sales_Promotion_List sales(uint32_t now, uint32_t role) const;
+  // The sales that run for the player, who may have grown into more, and what was used of them.
+  void tell(const Lobby& lobby, const StoredPlayer& player) const;
+  // What runs, with the seconds that are left.
   XMO_Active_Promotion_List actives(uint32_t now) const;
 
  private:

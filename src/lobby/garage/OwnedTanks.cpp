@@ -267,7 +267,7 @@ void OwnedTanks::addNewTank(uint32_t modelId, uint32_t haulSeconds, uint32_t hau
     tank.upgrades.push_back(
         {.upgrade_type_id = type, .upgrade_level = 1, .full_time = seconds, .finish_time = seconds});
     const auto milliseconds = static_cast<int64_t>(seconds * model["upgrade_time_quotiety"].number() * 1000);
-    countdowns->upgrade_remnants.emplace_back(type, 1, milliseconds, milliseconds);
+    countdowns->upgrade_remnants.emplace_back(type, 1, 0, milliseconds);  // the work has not begun
   }
   // The server may tell twice of the same tank.
   std::erase_if(player->tanks, [&](const auto& one) { return one.model_id == modelId; });

@@ -136,6 +136,7 @@ void AvatarUIBase::fillInput() {
   auto& field = input_->textField();
   input_->setDefaultTextFormat({"", row_.letters, 0xFFFFFF});
   field.restrict = row_.allowed;
+  submitted_ = field.signalSubmit.add(this, &AvatarUIBase::confirm);
   if (!row_.asksName()) return;
   const bool isFirst = row_.mode == NAMED_MODE;
   at("group/next").setVisible(isFirst);
@@ -157,7 +158,20 @@ std::string AvatarUIBase::suggestedName() const {
 
 void AvatarUIBase::update(double seconds) {
   PopUI::update(seconds);
-  if (input_) checkInput();
+  if (!input_) return;
+  takeKeys();
+  checkInput();
+}
+
+// Who has a keyboard types at once, over what was suggested.
+void AvatarUIBase::takeKeys() {
+  const bool hasKeys = configuration().controllerType == Configuration::Controller::Keyboard;
+  if (hasTakenKeys_ || !hasKeys || !input_->isEffectiveLayer() || !input_->computedVisible()) return;
+  hasTakenKeys_ = true;
+  auto& field = input_->textField();
+  const size_t end = field.text().size();
+  field.focus();
+  field.select(given_.nickname.empty() ? 0 : end, end);
 }
 
 void AvatarUIBase::checkInput() {

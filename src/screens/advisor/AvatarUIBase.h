@@ -51,6 +51,7 @@ class AvatarUIBase : public LobbyPopUp {
   void fill() override;
   void fillInput();
   std::string suggestedName() const;
+  void takeKeys();
   void checkInput();
   void confirm();
   void succeeded();
@@ -60,7 +61,9 @@ class AvatarUIBase : public LobbyPopUp {
   const Row& row_;
   AvatarArguments given_;
   UIInputText* input_ = nullptr;  // once there is one
-  uint32_t shownResult_ = 0;      // of the check that the error line tells
+  bool hasTakenKeys_ = false;
+  Handle submitted_;
+  uint32_t shownResult_ = 0;  // of the check that the error line tells
 };
 
 }  // namespace karvo

@@ -10,6 +10,7 @@
 #include "lobby/requests/NetOp.h"
 #include "net/packet/Clan.h"
 #include "ui/display/UIText.h"
+#include "ui/widgets/UIButton2D.h"
 
 namespace karvo {
 
@@ -32,6 +33,8 @@ void Legion2DDetailsUIBase::load() {
   const auto clan = ClanRecords::instance().army_details;
   if (!clan) return;
   writeHead(*clan, false);
+  constexpr uint32_t closed = 1;  // takes nobody
+  at<UIButton2D>("legion_list/join_button").setEnabled(clan->army_mode != closed);
   const auto isBetter = [this](const auto& a, const auto& b) {
     return showsCups() ? a.lvl_cup > b.lvl_cup : a.exploit_score > b.exploit_score;
   };

@@ -406,6 +406,7 @@ void GarageUIBase::tankBought(const XMO_Tank_Buy_Succeed& bought) {
   UIViewManager::instance()->setWaitingPrepared();
   Sales::instance().delSales(GARAGE_TYPE::TANK, bought.model_id);
   Sales::instance().delActivesByTankLink(bought.model_id);
+  if (auto* garage = instance()) garage->updateSaleAndLock();
   auto* steps = GameStepManager::instance();
   if (steps && !GameStepManager::isOutOfGamestep()) steps->enterRookieGameStep(GAMESTEP::TO_BATTLE);
   GameDataManager::requestData(GameDataManager::DAY_MONTH_CKECK_TYPE, true);

@@ -102,4 +102,10 @@ void KeyboardUIBase::setScoreButtonVisible(bool isVisible) {
   for (const char* view : {"score_img_prompt", "score_text"}) show(view, isVisible);
 }
 
+void KeyboardUIBase::setFireButtonVisible(bool isVisible) {
+  for (const auto& hint : hints()) {
+    if (hint.key == Joystick::FIRE_KEY) show(hint.view, isVisible);
+  }
+}
+
 }  // namespace karvo

@@ -14,6 +14,7 @@ class KeyboardUIBase : public ControlUIBase {
   void scopeButton(bool isInScope) override;
   void scoreButton(bool isPressed) override;
   void setScoreButtonVisible(bool isVisible) override;
+  void setFireButtonVisible(bool isVisible) override;
 
  protected:
   std::string_view layout() const override;

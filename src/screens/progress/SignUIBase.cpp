@@ -64,6 +64,20 @@ UIScrollBar2D& SignUIBase::scrollbar() const { return at<UIScrollBar2D>("group/c
 
 // ---- The month
 
+// All rewards are seen as soon as the calendar is.
+void SignUIBase::onloadResourcesCompleted() {
+  std::vector<UIViewResource> rewards;
+  if (const auto& month = SignIn::instance().signIn) {
+    for (const auto& reward : month->month_signs) {
+      const auto* kind = RewardKind::find(reward.reward_type);
+      if (!kind) continue;
+      const auto picture = kind->pictureOf(reward.model_id);
+      rewards.push_back({.key = picture, .url = "assets/" + picture, .bIcon = true});
+    }
+  }
+  loadResources(rewards, [this] { LobbyPopUp::onloadResourcesCompleted(); });
+}
+
 void SignUIBase::fill() {
   write();
   scrollbar().init(listWidth, listHeight);

@@ -13,6 +13,7 @@ class SignUIBase : public LobbyPopUp {
  public:
   SignUIBase();
 
+  void onloadResourcesCompleted() override;
   void update(double seconds) override;
   const Handlers& handlers() const override;
 

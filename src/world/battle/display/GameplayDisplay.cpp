@@ -63,8 +63,8 @@ void GameplayWorld::updateDisplay(double dt, double interpolation) {
   }
   takeAim();
   for (const auto& [id, entity] : entities_) entity->updateDisplay(dt);
-  if (parts_.updatePools) parts_.updatePools(dt);
   if (tutorial_) tutorial_->updateDisplay(dt);
+  if (parts_.updatePools) parts_.updatePools(dt);
   specialEffects_->updateDisplay(dt);
   updatePlayersIcon();
 }
