@@ -13,6 +13,7 @@
 #include "engine/resource/AssetFile.h"
 #include "engine/resource/LocalData.h"
 #include "engine/resource/ResourceLibrary.h"
+#include "engine/resource/SynchroRemoteData.h"
 #include "entry/BattleWish.h"
 #include "entry/Console.h"
 #include "entry/Folders.h"
@@ -55,12 +56,12 @@ struct HostingPage : ExtensionContext {
   }
 };
 
-// Without them every level and price that the console prints would be wrong.
-void needTables() {
+// Without it there would be a black window, and wrong levels and prices in the console.
+void needContent() {
   const auto* files = Files::instance();
   if (files->exists(Folder::Application, "assets/data/role_level_map.db")) return;
-  throw std::runtime_error(fmt::format("no tables in {}; run content/build first",
-                                       (files->root(Folder::Application) / "assets/data").string()));
+  throw std::runtime_error(
+      fmt::format("no game content in {}; run content/build first", files->root(Folder::Application).string()));
 }
 
 Image pictureOf(const char* file) {
@@ -72,7 +73,7 @@ Image pictureOf(const char* file) {
 
 KarvoMobile::KarvoMobile(const Options& options) : options_(options) {
   createServices();
-  if (options_.isConsole) needTables();
+  if (options_.scene.empty() && Device::instance()->profile().hasFiles) needContent();
   configure();
   createStage();
   fillHooks();
@@ -149,6 +150,7 @@ void KarvoMobile::configure() {
   config.SHOW_AI_DEBUG_INFO = options_.showsRobots;
   config.SOCIAL_WEB_TEST = options_.isSocialTest;
   AssetFile::instance()->MAX_URL_TASK = config.MAX_URL_TASK;
+  if (options_.isClockFixed) SynchroRemoteData::instance()->patience = 0;  // it runs ahead of every server
   PushServerLog::instance().enableNetLog = config.ENABLE_NET_LOGING;
 }
 

@@ -29,8 +29,6 @@ class Extensions {
   void add(const std::string& id, Factory factory) { factories_[id] = std::move(factory); }
   // Null where the device has no such extension.
   static std::shared_ptr<ExtensionContext> create(const std::string& id, const std::string& type = {});
-  // For services that are looked up as classes: throws std::out_of_range when it is absent.
-  static std::shared_ptr<ExtensionContext> byClass(const std::string& qualifiedName);
 
  private:
   std::map<std::string, Factory> factories_;

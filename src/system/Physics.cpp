@@ -126,10 +126,6 @@ double PhysicsBody::mass() const { return body_->GetMass(); }
 double PhysicsBody::inertia() const { return body_->GetInertia(); }
 
 glm::dvec2 PhysicsBody::toWorld(glm::dvec2 localPoint) const { return from(body_->GetWorldPoint(to(localPoint))); }
-glm::dvec2 PhysicsBody::toLocal(glm::dvec2 worldPoint) const { return from(body_->GetLocalPoint(to(worldPoint))); }
-glm::dvec2 PhysicsBody::velocityAt(glm::dvec2 localPoint) const {
-  return from(body_->GetLinearVelocityFromLocalPoint(to(localPoint)));
-}
 glm::dvec2 PhysicsBody::directionToWorld(glm::dvec2 localDirection) const {
   return from(body_->GetWorldVector(to(localDirection)));
 }

@@ -48,8 +48,6 @@ class PhysicsBody {
   double inertia() const;
 
   glm::dvec2 toWorld(glm::dvec2 localPoint) const;
-  glm::dvec2 toLocal(glm::dvec2 worldPoint) const;
-  glm::dvec2 velocityAt(glm::dvec2 localPoint) const;
   glm::dvec2 directionToWorld(glm::dvec2 localDirection) const;
 
   int tag = 0;            // says what it is, for rays and contacts

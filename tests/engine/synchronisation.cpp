@@ -174,6 +174,30 @@ TEST(Synchronisation, HostileAndBrokenServers) {
   }
 }
 
+TEST(Synchronisation, ASilentServerIsNotWaitedForLong) {
+  SyncWorld world;
+  world.shipVersion(1, {});
+  auto& sync = *SynchroRemoteData::instance();
+  sync.startSynchronization();
+  const auto asked = std::exchange(world.network.requests, {});  // it takes them and says nothing
+  world.clock.advance(sync.patience - 100);
+  world.turn();
+  EXPECT_FALSE(sync.isCompleted());
+  world.clock.advance(100);
+  world.turn();
+  EXPECT_TRUE(sync.hasFailed());
+
+  // Once it has answered, downloads may take their time.
+  world.publish(2, {{"a", "a"}});
+  sync.startSynchronization();
+  world.turn(2);
+  const auto held = std::exchange(world.network.requests, {});
+  ASSERT_EQ(held.size(), 1u);
+  world.clock.advance(10 * sync.patience);
+  world.turn();
+  EXPECT_FALSE(sync.isCompleted());
+}
+
 TEST(Synchronisation, ADamagedJournalStopsNothing) {
   SyncWorld world;
   world.shipVersion(1, {});
@@ -185,6 +209,27 @@ TEST(Synchronisation, ADamagedJournalStopsNothing) {
   EXPECT_TRUE(world.synchronise().isSucceed());
   EXPECT_THAT(world.takeRequests(), ElementsAre("version.inf", "files/a"));
   EXPECT_EQ(world.cached("update.inf"), "(none)");
+}
+
+TEST(Synchronisation, APowerCutCostsOnlyNewDownloads) {
+  SyncWorld world;
+  world.shipVersion(1, {{"a", "old"}});
+  world.publish(2, {{"a", "new"}, {"b", "b"}, {"empty", ""}});
+  world.synchronise();
+  world.cache("assets/a", "");
+  world.takeRequests();
+  world.synchronise();
+  EXPECT_THAT(world.takeRequests(), ElementsAre("version.inf", "files/a"));
+  EXPECT_EQ(world.load("a"), "new");
+
+  // Without the list of what is there, that of the installed game serves.
+  world.cache("list.inf", "");
+  world.cache("assets/b", "");
+  world.publish(3, {{"a", "newer"}, {"b", "b"}});
+  world.synchronise();
+  EXPECT_EQ(world.load("a"), "newer");
+  EXPECT_EQ(world.load("b"), "b");
+  EXPECT_EQ(world.cached("version.inf"), SyncWorld::version(3));
 }
 
 TEST(Synchronisation, ShowsTheLabelInThePlayersLanguage) {

@@ -132,12 +132,12 @@ lost() {
   start_host "$player"
   between "$1"
   # shellcheck disable=SC2086
-  play "$player" $size <<<"until dialog 300000
+  play "$player" $size <<<"until dialog 60000
 wait 300
 shot dialog
 tap dialog/yes
 $camp"
-  at "$player" dialog  # which takes minutes where all is silent
+  at "$player" dialog
   meanwhile "$player" dialog kill -USR1 "${lines[@]}"
   ends_well "$player"
   echo "$1: back from the splash"

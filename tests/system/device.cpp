@@ -18,7 +18,7 @@ TEST(Device, OnlyPhonesHaveAnArmProcessor) {
 
 TEST(Device, AStackNamesItselfFirst) { EXPECT_TRUE(getStackTrace().starts_with("StackTrace:\n\tat ")); }
 
-TEST(Extensions, AnAbsentOneIsNullAndAnAbsentClassFails) {
+TEST(Extensions, AnAbsentOneIsNull) {
   struct Answerer : ExtensionContext {
     Value call(const std::string& function, const std::vector<Value>& arguments) override {
       return function + arguments.at(0).text();
@@ -28,8 +28,6 @@ TEST(Extensions, AnAbsentOneIsNullAndAnAbsentClassFails) {
   EXPECT_FALSE(Extensions::create("com.example.games"));
   app.create<Extensions>().add("com.example.games", [](const std::string&) { return std::make_shared<Answerer>(); });
   EXPECT_EQ(Extensions::create("com.example.games")->call("add", {5}).text(), "add5");
-  EXPECT_TRUE(Extensions::byClass("com.example.games"));
-  EXPECT_THROW(Extensions::byClass("com.example.Ads"), std::out_of_range);
 }
 
 }  // namespace

@@ -60,12 +60,8 @@ TEST(Physics, pointsAndForcesOfATurnedBody) {
   PhysicsWorld world;
   auto& body = world.addBox({4, 4}, {2, 200}, {});
   body.setPlace({10, 20}, std::acos(-1) / 2);
-  body.setVelocity({3, 0});
-  body.setSpin(2);
   const auto near = [](glm::dvec2 a, glm::dvec2 b) { return std::hypot(a.x - b.x, a.y - b.y) < 1e-4; };
   EXPECT_TRUE(near(body.toWorld({1, 2}), {8, 21}));
-  EXPECT_TRUE(near(body.toLocal({8, 21}), {1, 2}));
-  EXPECT_TRUE(near(body.velocityAt({1, 0}), {1, 0}));  // the point above the centre goes back by the spin
 
   const auto step = [&] {
     body.setVelocity({0, 0});

@@ -20,6 +20,9 @@ class SynchroRemoteData {
   static SynchroRemoteData* instance();  // made on first use
   SynchroRemoteData();
 
+  // Milliseconds that the update server has for its first answer; 0 is without limit.
+  int64_t patience = 15'000;
+
   void startSynchronization();
   bool isCompleted() const { return isCompleted_; }
   // False only where the game cannot start; files that failed come again at the next start.
@@ -57,11 +60,14 @@ class SynchroRemoteData {
   static std::optional<FileList> parseList(const std::optional<Bytes>& bytes);
   static Journal readJournal();
   static bool writeJournal(const Journal& journal);
+  // What a power cut leaves of the last downloads are empty files.
+  static void addEmptied(Journal& journal, const FileList& list);
   static void clearOldCache();
 
   void readLabel();
   void load(const std::string& url, void (SynchroRemoteData::*arrived)(const Bytes&), const std::string& failure);
   void checkVersion();
+  void onSilence();
   void onVersion(const Bytes& bytes);
   void onList(const Bytes& bytes);
   void saveRemoteFiles(const Bytes& list) const;
@@ -84,6 +90,7 @@ class SynchroRemoteData {
   FileList remoteList_;
   Journal journal_;
   std::vector<Handle> loads_;
+  Handle silence_;  // ends the wait for the first answer
   Label label_;
 };
 
