@@ -321,7 +321,7 @@ Handle SystemNetwork::start(const std::string& url, std::string form, Done done,
   curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
   curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, 15L);
   curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
-  curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, 30L);
+  curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, 15L);
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
   // A proxy of the player's network does not know this machine's servers.
   if (isOnThisMachine(url)) curl_easy_setopt(easy, CURLOPT_PROXY, "");

@@ -187,15 +187,29 @@ TEST(Synchronisation, ASilentServerIsNotWaitedForLong) {
   world.turn();
   EXPECT_TRUE(sync.hasFailed());
 
-  // Once it has answered, downloads may take their time.
-  world.publish(2, {{"a", "a"}});
+  // A large file may take its time. Where nothing comes any more, the others are not waited for.
+  world.publish(2, {{"a", "a"}, {"b", "b"}, {"c", "c"}, {"d", "d"}});
   sync.startSynchronization();
   world.turn(2);
   const auto held = std::exchange(world.network.requests, {});
-  ASSERT_EQ(held.size(), 1u);
+  ASSERT_EQ(held.size(), 4u);
+  const auto answer = [](const FakeNetwork::Request& request, int status) {
+    HttpReply reply;
+    reply.status = status;
+    reply.body = bytesOf("a");
+    request.done(std::move(reply));
+  };
   world.clock.advance(10 * sync.patience);
-  world.turn();
+  answer(held[0], 200);
+  world.clock.advance(2 * sync.patience);
+  answer(held[1], 0);
   EXPECT_FALSE(sync.isCompleted());
+  const auto again = std::exchange(world.network.requests, {});
+  ASSERT_EQ(again.size(), 1u);
+  answer(again[0], 0);
+  EXPECT_TRUE(sync.hasFailed());
+  EXPECT_THAT(world.cached("update.inf"), Not(HasSubstr("/a\"")));
+  EXPECT_THAT(world.cached("update.inf"), HasSubstr("/d\""));
 }
 
 TEST(Synchronisation, ADamagedJournalStopsNothing) {

@@ -8,6 +8,7 @@
 #include "base/ZQUtility.h"
 #include "engine/resource/AssetFile.h"
 #include "engine/resource/LocalData.h"
+#include "system/Clock.h"
 #include "system/Compression.h"
 #include "system/Files.h"
 #include "system/Json.h"
@@ -139,15 +140,7 @@ void SynchroRemoteData::startSynchronization() {
   readLabel();
   if (!AssetFile::isFileAccessSupported()) return finish(true);  // nowhere to keep what it would fetch
   clearOldCache();
-  if (patience > 0) silence_ = Timers::instance()->after(patience, [this] { onSilence(); });
   checkVersion();
-}
-
-// All the attempts together would take minutes, in which the player sees nothing but the splash.
-void SynchroRemoteData::onSilence() {
-  warn("Download remote version info file failed! <URI>" + configuration().URI_RESOURCE_PRIMARY_VERSION);
-  loads_.clear();
-  finish(false);
 }
 
 void SynchroRemoteData::readLabel() {
@@ -185,15 +178,30 @@ void SynchroRemoteData::clearOldCache() {
 }
 
 void SynchroRemoteData::load(const std::string& url, void (SynchroRemoteData::*arrived)(const Bytes&),
-                             const std::string& failure) {
+                             const std::string& failure, int64_t time) {
   auto* files = AssetFile::instance();
   uint32_t task = files->loadFile(
-      url, [this, arrived](uint32_t, const std::string&, const Bytes& bytes) { (this->*arrived)(bytes); },
+      url,
+      [this, arrived](uint32_t, const std::string&, const Bytes& bytes) {
+        silence_.reset();
+        (this->*arrived)(bytes);
+      },
       [this, failure](uint32_t, const std::string& uri) {
         warn(failure + " <URI>" + uri);
         retry();
       });
   loads_.push_back(files->guard(task));
+  // All attempts together would take minutes, in which the player sees nothing move.
+  if (patience == 0) return;
+  silence_ = Timers::instance()->after(time, [this, text = failure + " <URI>" + url] {
+    warn(text);
+    giveUp();
+  });
+}
+
+void SynchroRemoteData::giveUp() {
+  loads_.clear();
+  finish(false);
 }
 
 void SynchroRemoteData::checkVersion() {
@@ -201,11 +209,10 @@ void SynchroRemoteData::checkVersion() {
   isTableMissing_ = false;
   loads_.clear();
   load(configuration().URI_RESOURCE_PRIMARY_VERSION, &SynchroRemoteData::onVersion,
-       "Download remote version info file failed!");
+       "Download remote version info file failed!", patience);
 }
 
 void SynchroRemoteData::onVersion(const Bytes& bytes) {
-  silence_.reset();
   const std::string& uri = configuration().URI_RESOURCE_PRIMARY_VERSION;
   Version remote(bytes);
   if (!remote.isJson) {
@@ -227,7 +234,7 @@ void SynchroRemoteData::onVersion(const Bytes& bytes) {
   if (!fault.empty()) warn(fault + ", direct to download list.inf and update files.");
   if (!fault.empty() || local.number < remote.number) {
     load(configuration().URI_RESOURCE_FULL_LIST, &SynchroRemoteData::onList,
-         "Download remote resources list file (list.inf) failed!");
+         "Download remote resources list file (list.inf) failed!", 4 * patience);
     return;
   }
   if (local.number > remote.number) {
@@ -305,6 +312,7 @@ void SynchroRemoteData::runJournal() {
   writeJournal(journal_);
   left_ = static_cast<uint32_t>(journal_.size());
   if (journal_.empty()) return finish(true);
+  lastDownload_ = clockMilliseconds();
   for (const Task& task : Journal(journal_)) download(task);
 }
 
@@ -324,6 +332,7 @@ void SynchroRemoteData::download(const Task& task) {
 }
 
 void SynchroRemoteData::onDownloaded(const Task& task, const Bytes& bytes) {
+  lastDownload_ = clockMilliseconds();
   if (!AssetFile::syncSaveFile(task.filename, bytes)) return onDownloadFailed(task, true);
   auto done = std::ranges::find(journal_, task.filename, &Task::filename);
   if (done != journal_.end()) journal_.erase(done);
@@ -336,6 +345,10 @@ void SynchroRemoteData::onDownloaded(const Task& task, const Bytes& bytes) {
 // file leaves the one that is there.
 void SynchroRemoteData::onDownloadFailed(const Task& task, bool wasReceived) {
   warn("Download file failed! <URI>" + task.url);
+  // A server that has gone would keep the player before the bar for as long as there are files.
+  const int64_t now = clockMilliseconds();
+  const bool isSilent = patience > 0 && now - std::exchange(lastDownload_, now) > patience;
+  if (isSilent && !wasReceived) return giveUp();
   ++failed_;
   if (!wasReceived && task.url.size() > 3 && task.url.ends_with(".db")) isTableMissing_ = true;
   checkEnd();

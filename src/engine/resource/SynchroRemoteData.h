@@ -20,7 +20,7 @@ class SynchroRemoteData {
   static SynchroRemoteData* instance();  // made on first use
   SynchroRemoteData();
 
-  // Milliseconds that the update server has for its first answer; 0 is without limit.
+  // Milliseconds in which the update server has to say something; 0 is without limit.
   int64_t patience = 15'000;
 
   void startSynchronization();
@@ -65,9 +65,10 @@ class SynchroRemoteData {
   static void clearOldCache();
 
   void readLabel();
-  void load(const std::string& url, void (SynchroRemoteData::*arrived)(const Bytes&), const std::string& failure);
+  void load(const std::string& url, void (SynchroRemoteData::*arrived)(const Bytes&), const std::string& failure,
+            int64_t time);
   void checkVersion();
-  void onSilence();
+  void giveUp();
   void onVersion(const Bytes& bytes);
   void onList(const Bytes& bytes);
   void saveRemoteFiles(const Bytes& list) const;
@@ -90,7 +91,8 @@ class SynchroRemoteData {
   FileList remoteList_;
   Journal journal_;
   std::vector<Handle> loads_;
-  Handle silence_;  // ends the wait for the first answer
+  Handle silence_;            // ends the wait for an answer
+  int64_t lastDownload_ = 0;  // when it ended, well or not
   Label label_;
 };
 
