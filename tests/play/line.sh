@@ -143,6 +143,27 @@ $camp"
   echo "$1: back from the splash"
 }
 
+# Everything is new and the host falls silent in the middle of it: the update goes on from there.
+update_silent() {
+  start_host update
+  make_old "$work/old"
+  sed -E 's/"[0-9a-f]{32}",/"0",/g' "$root/list.inf" >"$work/old/list.inf"
+  # shellcheck disable=SC2086
+  play update $size --assets "$work/old" <<<"until loading 60000
+shot bar
+until dialog 60000
+wait 300
+shot dialog
+tap dialog/yes
+$camp"
+  at update bar
+  kill -STOP "$host_pid"
+  at update dialog
+  kill -CONT "$host_pid"
+  ends_well update
+  echo "silent: back from an update"
+}
+
 states="lobby request loading battle results"
 cut() { broken cut $(choose "$states" "request loading"); }
 garbage() { broken garbage $states; }
@@ -153,8 +174,8 @@ splash_nonsense() { lost nonsense; }
 splash_silent() { lost silent; }
 
 faults=("${@:2}")
-[[ ${faults[*]} ]] || read -ra faults <<<"$(choose "cut garbage silent slow bytewise splash_nonsense splash_silent" \
-  "cut splash_nonsense")"
+everything="cut garbage silent slow bytewise splash_nonsense splash_silent update_silent"
+[[ ${faults[*]} ]] || read -ra faults <<<"$(choose "$everything" "cut splash_nonsense")"
 parts=()
 for fault in "${faults[@]}"; do
   (
