@@ -1,4 +1,5 @@
 #include <cmath>
+#include <ctime>
 
 #include "base/ConstTypes.h"
 #include "lobby/battles/Battles.h"
@@ -107,6 +108,22 @@ TEST_F(Battles, ArePlayedToTheirEndAndPaid) {
   EXPECT_GT(result->fund, 0u);
   EXPECT_FALSE(result->is_offline);
   EXPECT_TRUE(other.wait<XMO_GameResult_200>()->is_offline) << "it never came";
+}
+
+TEST_F(Battles, EventsTakeTheirPlayersToMapsThatAreStillClosed) {
+  constexpr uint32_t ironworks = 3, hour = 3600;
+  lobby.login();
+  host.command("level all 3");
+  XMO_Join_Battlefield join;
+  join.map_id = ironworks;
+  EXPECT_EQ(lobby.ask<XMO_Battlefield_Operate_Failed>(join)->failed_description, "SERVER_ERROR_LEVEL_TOO_LOW");
+  // A minute after the next full hour; one of two events begins there, in turn.
+  const auto now = static_cast<uint32_t>(std::time(nullptr));
+  host.command(fmt::format("skip {}", hour - now % hour + 60));
+  const bool isFight = (now / hour + 1) % 2 == 0;
+  join.activity_id = isFight ? 1 : 3;
+  join.battle_type = isFight ? BATTLE_TYPE::FREE_MULTI_PLAY_TYPE : BATTLE_TYPE::FREE_FAK_FUND_TYPE;
+  EXPECT_NE(lobby.ask<XMO_Battlefield_BattleServerInfo>(join)->session_id, 0u);
 }
 
 TEST_F(Battles, WhoQuitsHearsTheResultAtOnceAndOnce) {

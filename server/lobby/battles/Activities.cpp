@@ -1,5 +1,7 @@
 #include "server/lobby/battles/Activities.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <string_view>
 
@@ -56,6 +58,11 @@ const Activity* findActivity(uint32_t id) {
   const auto found = std::find_if(std::begin(activities), std::end(activities),
                                   [id](const auto& activity) { return activity.activity_id == id; });
   return found == std::end(activities) ? nullptr : &*found;
+}
+
+bool isPlayedOn(uint32_t activityID, uint32_t map) {
+  const auto* activity = findActivity(activityID);
+  return activity && fmt::format(",{},", activity->map_ids).find(fmt::format(",{},", map)) != std::string::npos;
 }
 
 std::string missingForEvent(const Lobby& lobby, StoredPlayer& player, uint32_t activityID, uint32_t type) {

@@ -25,6 +25,7 @@ struct Activity {
   uint32_t fuel_cost;
 };
 const Activity* findActivity(uint32_t id);
+bool isPlayedOn(uint32_t activityID, uint32_t map);
 
 // Why the player cannot take part now, or "".
 std::string missingForEvent(const Lobby& lobby, StoredPlayer& player, uint32_t activityID, uint32_t type);

@@ -25,8 +25,13 @@ constexpr char noMap[] = "SERVER_ERROR_NO_MAP";
 std::string missingFor(Call& call, uint32_t type, uint32_t map, uint32_t activity = 0) {
   const auto row = call.lobby.content.table("map_info").find("map_id", map);
   if (!row["sale_in"].truth()) return noMap;
-  if (levelOf(call.lobby, call.player) < row.whole("level_required")) return "SERVER_ERROR_LEVEL_TOO_LOW";
-  if (rankOf(call.lobby, call.player) < row.whole("rank_required")) return "SERVER_ERROR_RANK_TOO_LOW";
+  if (activity) {
+    // It asks for a level of its own, and takes its players to maps that they do not know yet.
+    if (!isPlayedOn(activity, map)) return noMap;
+  } else {
+    if (levelOf(call.lobby, call.player) < row.whole("level_required")) return "SERVER_ERROR_LEVEL_TOO_LOW";
+    if (rankOf(call.lobby, call.player) < row.whole("rank_required")) return "SERVER_ERROR_RANK_TOO_LOW";
+  }
   const uint32_t cost = energyCost(call.lobby, call.player, type, activity);
   return energyOf(call.lobby, call.player) < cost ? "SERVER_ERROR_NOT_ENOUGH_OF_ENERGY" : "";
 }
