@@ -136,6 +136,7 @@ void AvatarUIBase::fillInput() {
   auto& field = input_->textField();
   input_->setDefaultTextFormat({"", row_.letters, 0xFFFFFF});
   field.restrict = row_.allowed;
+  submitted_ = field.signalSubmit.add(this, &AvatarUIBase::confirm);
   if (!row_.asksName()) return;
   const bool isFirst = row_.mode == NAMED_MODE;
   at("group/next").setVisible(isFirst);

@@ -60,7 +60,8 @@ class AvatarUIBase : public LobbyPopUp {
   const Row& row_;
   AvatarArguments given_;
   UIInputText* input_ = nullptr;  // once there is one
-  uint32_t shownResult_ = 0;      // of the check that the error line tells
+  Handle submitted_;
+  uint32_t shownResult_ = 0;  // of the check that the error line tells
 };
 
 }  // namespace karvo
