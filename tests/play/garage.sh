@@ -63,6 +63,7 @@ tap $buy
 until exhibition/garage/use_buy_button/use_button 60000
 wait 600
 shot 4-lynx-in-use
+wait 1000
 dismiss 1500  # two tanks are an achievement, which brings more
 tap exhibition/garage/scrollbar/garage_button_03
 until $buy 60000

@@ -134,7 +134,7 @@ TEST_F(Advisor, ATakenNameStaysWhereItWasTyped) {
   ASSERT_TRUE(shown<A>());
   EXPECT_EQ(advisor().at<UIInputText>("group/nametext").textField().text(), "Ada");
 
-  advisor().onOkClicked();
+  advisor().at<UIInputText>("group/nametext").textField().handleKey({Key::Enter, true, false});
   push<XMO_UserInfo_Change>(R"({"role_nickname": "Ada", "nationality": "DE"})");
   settle();
   EXPECT_FALSE(shown<A>());

@@ -318,6 +318,17 @@ TEST_F(ScrollerTest, WheelStepsAddUp) {
   scroller.onWheel(Scroller::HORIZONTAL, -1000);
   rest();
   EXPECT_EQ(position(), 0);
+
+  // By pages.
+  scroller.snapToPages = true;
+  strip(1200, 300, 0, 4);
+  for (int page : {1, 1, 2, 2, 2, 3}) {
+    scroller.onWheel(Scroller::HORIZONTAL, 36);
+    EXPECT_EQ(scroller.horizontalPageIndex(), page);
+    window->juggler().advanceTime(0.06);
+  }
+  rest();
+  EXPECT_EQ(position(), 900);
 }
 
 }  // namespace

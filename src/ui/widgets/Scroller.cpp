@@ -204,7 +204,9 @@ void Scroller::onWheel(Direction direction, double distance) {
   if (isPressed_ || axis.policy == ScrollPolicy::OFF || axis.range() <= 0) return;
   if (snapToPages) {
     const int page = std::clamp(axis.pageIndex + (distance > 0 ? 1 : -1), 0, std::max(axis.pageCnt - 1, 0));
-    if (axis.autoScroll || page == axis.pageIndex) return;
+    // Half a page on the next step counts, so that a quick turn runs through the pages and a touchpad does not leap.
+    const bool isUnderWay = axis.autoScroll && std::abs(axis.target - axis.position) > axis.viewport / 2;
+    if (isUnderWay || page == axis.pageIndex) return;
     if (direction == HORIZONTAL) {
       throwToPage(page, -1);
     } else {
