@@ -1,5 +1,6 @@
 // A clan's own pages: who may do what with whom, how they follow the clan's news, and the shields and battles that open
 // over them.
+#include "lobby/GameTexts.h"
 #include "lobby/clan/ClanRecords.h"
 #include "screens/clan/Legion2DDetailsUIBase.h"
 #include "screens/clan/Legion2DEditUIBase.h"
@@ -266,6 +267,15 @@ TEST_F(ClanPages, AnotherClanTellsWhoItIsAndTakesRequests) {
   EXPECT_EQ(text("legion_list/legion_vs_legion_text"), "");
   EXPECT_FALSE(screen().LegionContent()->at("legion_list/seasonicon").visible());
   EXPECT_EQ(text("legion_list/announcement"), LTString("AVATAR_EDIT_NO_TIPS"));
+  const auto canJoin = [&] {
+    return !screen().LegionContent()->at<UIButton2D>("legion_list/join_button").isDisabled();
+  };
+  EXPECT_TRUE(canJoin());
+  screen().setSaveWhenDispose(false);
+  screen().enterDetailsMode(5);
+  push<XMO_Army_Info>(replaceFirst(clan(9), R"("army_mode": 2)", R"("army_mode": 1)"));
+  settle();
+  EXPECT_FALSE(canJoin()) << "it takes nobody";
   screen().setSaveWhenDispose(false);
   view(R"("group_type": 2, "lvl_serial": 3, "has_legion_cup": 4, "army_notice": "#{y}")");
   EXPECT_EQ(text("legion_list/legion_vs_legion_text"), LTString("ARMY_LEAGUE_2") + "  3rd");
