@@ -62,10 +62,11 @@ void fillReports() {
 void fillNetHooks() {
   auto& net = NetHooks::instance();
   net.pushNetErrorLog = pushNetErrorLog;
+  // In the lobby one can go on looking around; a battle without its server stands still.
   net.isPlayerWaiting = [] {
     const auto* views = UIViewManager::instance();
     const bool isCovered = views && (views->haveLoadingView() || views->haveWaitingView());
-    return isCovered || FiniteStateMachine::instance()->currentId() == StateId::SplashState;
+    return isCovered || FiniteStateMachine::instance()->currentId() != StateId::ExhibitionState;
   };
   net.takeEvents = [](size_t most) {
     auto& events = ApplicationManager::events();
