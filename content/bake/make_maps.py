@@ -466,7 +466,7 @@ def showroom(out, quick):
     # What a crew needs lies around the tank, beside the longest of them and inside the camera's way
     for x, y in ((5.3, 3.3), (6.2, 3.7), (5.7, 4.5), (-5.9, -4.6)):
         w.put(lathe((0, 0, 0), (0, 0, 1), [(0, 0.36), (0.34, 0.36), (0.36, 0.39), (0.39, 0.36), (0.95, 0.36), (0.95, 0.31), (0.91, 0.3)], 12), "drum", x, y, density=1.6)
-    for x, y, a in ((5.4, -1.6, 78), (-6.0, 0.4, -84)):  # trolleys with drawers and tools
+    for x, y, a in ((5.4, -1.6, 78), (6.0, 0.9, 96)):  # trolleys with drawers and tools, where no component is looked at from
         w.put(joined(box((0, 0, 0.56), (1.2, 0.6, 0.72)), *[box((0, -0.31, 0.34 + 0.22 * i), (1.08, 0.03, 0.18)) for i in range(3)]), "drum", x, y, a, density=1.6)
         w.put(joined(box((0, 0, 0.95), (1.3, 0.68, 0.05)), tube([(-0.66, -0.3, 0.95), (-0.82, -0.3, 1.08), (-0.82, 0.3, 1.08), (-0.66, 0.3, 0.95)], 0.025, 4)), "plate", x, y, a, drop=None, density=1.2)
         w.put(joined(*[cylinder((p, q - 0.04, 0.1), (p, q + 0.04, 0.1), 0.1, 8) for p in (-0.48, 0.48) for q in (-0.24, 0.24)]), "hall", x, y, a, drop=None, density=0.8)

@@ -36,20 +36,23 @@ std::vector<double> turns(double wanted, double most) {
 }
 
 // Places for the standing tanks, or fewer where there is no room: side by side, as seen from there, and broadside,
-// where a tank is easy to hit.
+// where a tank is easy to hit. Not too near a wall, if that can be had.
 std::vector<SpawnPoint> placesInSight(const Battlefield& field, glm::dvec2 from, double angle, double mostTurn) {
   std::vector<SpawnPoint> places;
-  std::vector<double> taken;
-  for (const double turn : turns(0, mostTurn)) {
-    const bool isHidden = std::ranges::any_of(taken, [&](double other) { return std::abs(other - turn) < 0.25; });
-    for (const double distance : {34, 28, 42, 22}) {
-      const auto place = ahead(from, angle + turn, distance);
-      if (isHidden || !field.isFree(place) || !field.isOpen(from, place)) continue;
-      places.push_back({"", 0, place, angle + turn + std::numbers::pi / 2});
-      taken.push_back(turn);
-      break;
+  for (const auto isGood : {&Battlefield::isWide, &Battlefield::isFree}) {
+    places.clear();
+    std::vector<double> taken;
+    for (const double turn : turns(0, mostTurn)) {
+      if (std::ranges::any_of(taken, [&](double other) { return std::abs(other - turn) < 0.25; })) continue;
+      for (const double distance : {34, 28, 42, 22}) {
+        const auto place = ahead(from, angle + turn, distance);
+        if (!(field.*isGood)(place) || !field.isOpen(from, place)) continue;
+        places.push_back({"", 0, place, angle + turn + std::numbers::pi / 2});
+        taken.push_back(turn);
+        break;
+      }
+      if (places.size() == standingCount) return places;
     }
-    if (places.size() == standingCount) break;
   }
   return places;
 }

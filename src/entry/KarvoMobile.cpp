@@ -56,12 +56,12 @@ struct HostingPage : ExtensionContext {
   }
 };
 
-// Without them every level and price that the console prints would be wrong.
-void needTables() {
+// Without it there would be a black window, and wrong levels and prices in the console.
+void needContent() {
   const auto* files = Files::instance();
   if (files->exists(Folder::Application, "assets/data/role_level_map.db")) return;
-  throw std::runtime_error(fmt::format("no tables in {}; run content/build first",
-                                       (files->root(Folder::Application) / "assets/data").string()));
+  throw std::runtime_error(
+      fmt::format("no game content in {}; run content/build first", files->root(Folder::Application).string()));
 }
 
 Image pictureOf(const char* file) {
@@ -73,7 +73,7 @@ Image pictureOf(const char* file) {
 
 KarvoMobile::KarvoMobile(const Options& options) : options_(options) {
   createServices();
-  if (options_.isConsole) needTables();
+  if (options_.scene.empty() && Device::instance()->profile().hasFiles) needContent();
   configure();
   createStage();
   fillHooks();

@@ -1,6 +1,5 @@
 #include "system/Extensions.h"
 
-
 #include "base/Application.h"
 
 namespace karvo {

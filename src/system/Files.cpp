@@ -46,22 +46,24 @@ std::optional<Bytes> readFile(const fs::path& path, size_t limit) {
   return bytes;
 }
 
-bool writeFile(const fs::path& path, std::span<const uint8_t> bytes, bool ownerOnly) {
+bool writeFile(const fs::path& path, std::span<const uint8_t> bytes, bool isPrecious) {
   static std::atomic<int> counter = 0;
   std::error_code error;
   fs::create_directories(path.parent_path(), error);
   const std::string temporary = fmt::format("{}.{}.{}.tmp", path.string(), ::getpid(), counter++);
-  const int file = ::open(temporary.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, ownerOnly ? 0600 : 0644);
-  if (file < 0) return false;
+  const int file = ::open(temporary.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, isPrecious ? 0600 : 0644);
   size_t done = 0;
-  while (done < bytes.size()) {
+  while (file >= 0 && done < bytes.size()) {
     const ssize_t count = ::write(file, bytes.data() + done, bytes.size() - done);
     if (count <= 0) break;
     done += static_cast<size_t>(count);
   }
-  const bool written = ::close(file) == 0 && done == bytes.size();
+  // A power cut soon after would else leave an empty file in the old one's place.
+  const bool isKept = !isPrecious || ::fsync(file) == 0;
+  const bool written = ::close(file) == 0 && isKept && done == bytes.size();
   if (written && ::rename(temporary.c_str(), path.c_str()) == 0) return true;
   ::unlink(temporary.c_str());
+  logWarning("[Files] {} cannot be written", path.string());
   return false;
 }
 
@@ -118,6 +120,15 @@ std::vector<std::string> Files::list(Folder folder, std::string_view name) const
   return names;
 }
 
+namespace {
+// What others could play with, and what nobody gets back once it is lost.
+bool writePrecious(const std::string& name, std::string_view text) {
+  auto* files = Files::instance();
+  const auto full = files ? files->path(Folder::Storage, name) : std::nullopt;
+  return full && writeFile(*full, std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()), true);
+}
+}  // namespace
+
 Value KeyValues::load(std::string_view object) {
   auto* files = Files::instance();
   const auto bytes = files ? files->read(Folder::Storage, fmt::format("objects/{}.json", object)) : std::nullopt;
@@ -126,8 +137,7 @@ Value KeyValues::load(std::string_view object) {
 }
 
 bool KeyValues::save(std::string_view object, const Value& value) {
-  auto* files = Files::instance();
-  return files && files->write(Folder::Storage, fmt::format("objects/{}.json", object), writeJson(value));
+  return writePrecious(fmt::format("objects/{}.json", object), writeJson(value));
 }
 
 std::string Secrets::load(std::string_view key) {
@@ -141,8 +151,7 @@ bool Secrets::save(std::string_view key, std::string_view value) {
   if (!files) return false;
   const std::string name = fmt::format("secrets/{}", key);
   if (value.empty()) return files->remove(Folder::Storage, name);
-  const auto full = files->path(Folder::Storage, name);
-  return full && writeFile(*full, std::span(reinterpret_cast<const uint8_t*>(value.data()), value.size()), true);
+  return writePrecious(name, value);
 }
 
 }  // namespace karvo

@@ -16,9 +16,10 @@ namespace karvo {
 // slashes at the front are dropped. The result has no slash at the front; nothing for any other.
 std::optional<std::string> safeFileName(std::string_view name);
 
-// Reads and writes whole files; writes go to a temporary name and are renamed into place.
+// Reads and writes whole files; writes go to a temporary name and are renamed into place. What is precious only its
+// owner can read, and it is on the disk when the call returns.
 std::optional<Bytes> readFile(const std::filesystem::path& path, size_t limit = 512u << 20);
-bool writeFile(const std::filesystem::path& path, std::span<const uint8_t> bytes, bool ownerOnly = false);
+bool writeFile(const std::filesystem::path& path, std::span<const uint8_t> bytes, bool isPrecious = false);
 
 enum class Folder {
   Application,  // what came with the game; read-only
@@ -51,7 +52,7 @@ class Files {
   std::filesystem::path roots_[3];
 };
 
-// Named objects that outlive the run; each set is written at once.
+// Named objects that outlive the run, such as the device's number, by which a guest is known again.
 class KeyValues {
  public:
   static Value load(std::string_view object);

@@ -152,6 +152,12 @@ class TcpSocket : public Socket {
 
 size_t takeBody(char* data, size_t size, size_t count, void* target);
 
+bool isOnThisMachine(std::string_view url) {
+  const size_t scheme = url.find("://");
+  const std::string_view host = scheme == url.npos ? url : url.substr(scheme + 3);
+  return host.starts_with("127.") || host.starts_with("localhost") || host.starts_with("[::1]");
+}
+
 class SystemNetwork : public Network {
  public:
   SystemNetwork() : multi_(curl_multi_init()) {
@@ -318,6 +324,8 @@ Handle SystemNetwork::start(const std::string& url, std::string form, Done done,
   curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
   curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, longestSilence);
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+  // A proxy of the player's network does not know this machine's servers.
+  if (isOnThisMachine(url)) curl_easy_setopt(easy, CURLOPT_PROXY, "");
   // Cancelling does not wait for a name that is still being looked up.
   curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
   curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, takeBody);

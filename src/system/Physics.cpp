@@ -4,6 +4,8 @@
 
 #include <cmath>
 
+#include "base/Configuration.h"
+
 namespace karvo {
 
 namespace {
@@ -219,7 +221,7 @@ void PhysicsWorld::step(double dt) {
     body->body_->SetLinearDamping(converted(body->linearDamping_));
     body->body_->SetAngularDamping(converted(body->angularDamping_));
   }
-  world_->Step(static_cast<float>(dt), 10, 10);
+  world_->Step(static_cast<float>(dt), Configuration::VELOCITY_ITERATIONS, Configuration::POSITION_ITERATIONS);
 }
 
 void PhysicsWorld::clearForces() {

@@ -9,7 +9,7 @@ namespace karvo {
 class Random {
  public:
   static Random* instance();
-  Random() : engine_(std::random_device{}()) {}
+  Random();
   explicit Random(uint32_t seed) : engine_(seed) {}
 
   // In [0, 1).

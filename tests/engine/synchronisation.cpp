@@ -187,6 +187,27 @@ TEST(Synchronisation, ADamagedJournalStopsNothing) {
   EXPECT_EQ(world.cached("update.inf"), "(none)");
 }
 
+TEST(Synchronisation, APowerCutCostsOnlyNewDownloads) {
+  SyncWorld world;
+  world.shipVersion(1, {{"a", "old"}});
+  world.publish(2, {{"a", "new"}, {"b", "b"}, {"empty", ""}});
+  world.synchronise();
+  world.cache("assets/a", "");
+  world.takeRequests();
+  world.synchronise();
+  EXPECT_THAT(world.takeRequests(), ElementsAre("version.inf", "files/a"));
+  EXPECT_EQ(world.load("a"), "new");
+
+  // Without the list of what is there, that of the installed game serves.
+  world.cache("list.inf", "");
+  world.cache("assets/b", "");
+  world.publish(3, {{"a", "newer"}, {"b", "b"}});
+  world.synchronise();
+  EXPECT_EQ(world.load("a"), "newer");
+  EXPECT_EQ(world.load("b"), "b");
+  EXPECT_EQ(world.cached("version.inf"), SyncWorld::version(3));
+}
+
 TEST(Synchronisation, ShowsTheLabelInThePlayersLanguage) {
   SyncWorld world;
   world.ship("assets/ui/splash/downloading.json", "\xEF\xBB\xBF{\"DOWNLOADING\":{\"pt_br\":\"BAIXANDO\"}}");

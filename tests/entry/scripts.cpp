@@ -36,6 +36,8 @@ TEST(Scripts, SayWhetherTheyWorked) {
     EXPECT_NE(run.log().find(failure), std::string::npos) << run.log();
   }
   EXPECT_EQ(run.play("quit", {"--scene", "nowhere"}), 1);
+  EXPECT_EQ(run.play("quit", {"--assets", run.folder}), 1);
+  EXPECT_NE(run.log().find("run content/build first"), std::string::npos) << run.log();
 }
 
 TEST(Scripts, ThePictureIsTheSameEveryTime) {

@@ -67,6 +67,20 @@ TEST_F(Login, GathersSixPiecesOfInformation) {
   EXPECT_TRUE(LobbySession::instance().isAllInfomationFinish());
 }
 
+TEST_F(Login, NobodyStaysOutsideForACalendar) {
+  LobbySession::instance().login();
+  reply<XMO_Login_Succeed>(R"({"role_id": 7, "new_status": "NEW_GAMESTEP_FINISHED"})");
+  reply<XMO_MonthSignIn_Failed>(R"({"failed_description": "NO"})");
+  EXPECT_EQ(presenter->answer(), "NO");
+  answerInformation();
+  EXPECT_TRUE(LobbySession::instance().isAllInfomationFinish());
+  sent();
+  pass(30'000);
+  EXPECT_THAT(sent(), testing::Not(testing::Contains(testing::StartsWith("MonthSignIn_Check"))));
+  pass(31'000);
+  EXPECT_THAT(sent(), testing::Contains(testing::StartsWith("MonthSignIn_Check")));
+}
+
 TEST_F(Login, ANewPlayerGoesStraightIntoTheFirstBattle) {
   LobbySession::instance().login();
   reply<XMO_Login_Succeed>(R"({"role_id": 7, "new_status": "none"})");

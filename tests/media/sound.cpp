@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <filesystem>
 #include <thread>
 
 #include "base/Application.h"
@@ -10,6 +11,7 @@
 #include "system/Clock.h"
 #include "system/Files.h"
 #include "system/Tasks.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace karvo {
 namespace {
@@ -253,6 +255,27 @@ TEST_F(Sounds, whatIsNoSoundFails) {
     EXPECT_TRUE(sound->hasFailed());
     EXPECT_FALSE(sound->play());
   }
+}
+
+TEST(SoundDevice, anotherOneIsFoundWhenItsOwnIsGone) {
+  Application app;
+  auto& clock = static_cast<FakeClock&>(app.own<Clock>(std::make_unique<FakeClock>()));
+  TemporaryFolder folder;
+  const std::string working = folder / "working";
+  setenv("SDL_AUDIODRIVER", "disk", 1);
+  setenv("SDL_DISKAUDIOFILE", "/dev/full", 1);  // breaks with the first sample
+  auto& mixer = app.create<SoundMixer>(SoundMixer::Output::Device);
+  setenv("SDL_DISKAUDIOFILE", working.c_str(), 1);
+  bool isHeard = false;
+  for (int i = 0; i < 500 && !isHeard; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    clock.advance(100);
+    mixer.deliver();
+    isHeard = std::filesystem::exists(working) && std::filesystem::file_size(working) > 0;
+  }
+  EXPECT_TRUE(isHeard);
+  unsetenv("SDL_DISKAUDIOFILE");
+  setenv("SDL_AUDIODRIVER", "dummy", 1);
 }
 
 }  // namespace

@@ -135,7 +135,7 @@ lost() {
   start_host "$player"
   between "$1" "${2:-}"
   # shellcheck disable=SC2086
-  play "$player" $size <<<"until dialog 300000
+  play "$player" $size <<<"until dialog 60000
 wait 300
 shot dialog
 wait 1000
@@ -146,6 +146,27 @@ $camp"
   meanwhile "$player" dialog kill -USR1 "${lines[@]}"
   ends_well "$player"
   echo "$player: back"
+}
+
+# Everything is new and the host falls silent in the middle of it: the update goes on from there.
+update_silent() {
+  start_host update
+  make_old "$work/old"
+  sed -E 's/"[0-9a-f]{32}",/"0",/g' "$root/list.inf" >"$work/old/list.inf"
+  # shellcheck disable=SC2086
+  play update $size --assets "$work/old" <<<"until loading 60000
+shot bar
+until dialog 60000
+wait 300
+shot dialog
+tap dialog/yes
+$camp"
+  at update bar
+  kill -STOP "$host_pid"
+  at update dialog
+  kill -CONT "$host_pid"
+  ends_well update
+  echo "silent: back from an update"
 }
 
 states="lobby request loading battle results"
@@ -163,7 +184,7 @@ login_cut() { lost cut lobby; }
 
 faults=("${@:2}")
 [[ ${faults[*]} ]] || read -ra faults <<<"$(choose "cut garbage silent slow bytewise splash_cut splash_nonsense \
-  splash_silent login_cut login_silent" "cut splash_nonsense")"
+  splash_silent update_silent login_cut login_silent" "cut splash_nonsense")"
 parts=()
 for fault in "${faults[@]}"; do
   (

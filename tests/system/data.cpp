@@ -161,14 +161,15 @@ TEST_F(FilesTest, WritesWholeFilesAndKeepsSecretsToTheirOwner) {
   EXPECT_FALSE(files.exists(Folder::Cache, "a/b.txt"));
 
   ASSERT_TRUE(Secrets::save("ACCOUNT_PASSWORD", "hunter2"));
-  const auto mode = std::filesystem::status(root / "storage/secrets/ACCOUNT_PASSWORD").permissions();
-  EXPECT_EQ(mode, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+  KeyValues::save("NET_FEATURE", Value::Object{{"id", "0F0F"}});
+  EXPECT_EQ(KeyValues::load("NET_FEATURE")["id"].text(), "0F0F");
+  for (const char* file : {"secrets/ACCOUNT_PASSWORD", "objects/NET_FEATURE.json"}) {
+    const auto mode = std::filesystem::status(root / "storage" / file).permissions();
+    EXPECT_EQ(mode, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write) << file;
+  }
   EXPECT_EQ(Secrets::load("ACCOUNT_PASSWORD"), "hunter2");
   Secrets::save("ACCOUNT_PASSWORD", "");
   EXPECT_EQ(Secrets::load("ACCOUNT_PASSWORD"), "");
-
-  KeyValues::save("NET_FEATURE", Value::Object{{"id", "0F0F"}});
-  EXPECT_EQ(KeyValues::load("NET_FEATURE")["id"].text(), "0F0F");
 }
 
 }  // namespace

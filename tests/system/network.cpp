@@ -66,6 +66,27 @@ TEST_F(NetworkTest, HttpGetPostLimitsAndCancelling) {
   thread.join();
 }
 
+TEST_F(NetworkTest, AProxyIsNotAskedForThisMachine) {
+  httplib::Server server;
+  server.set_keep_alive_max_count(1);
+  server.Get("/file", [](const auto&, auto& reply) { reply.set_content("here", "text/plain"); });
+  const int port = server.bind_to_any_port("127.0.0.1");
+  std::thread thread([&] { server.listen_after_bind(); });
+  ::setenv("http_proxy", "http://127.0.0.1:1", 1);
+
+  std::vector<HttpReply> replies;
+  std::vector<Handle> requests;
+  for (const char* host : {"127.0.0.1", "localhost"}) {
+    requests.push_back(network.get(fmt::format("http://{}:{}/file", host, port),
+                                   [&](HttpReply reply) { replies.push_back(std::move(reply)); }));
+  }
+  EXPECT_TRUE(until([&] { return replies.size() == 2; }));
+  ::unsetenv("http_proxy");
+  server.stop();
+  thread.join();
+  for (const HttpReply& reply : replies) EXPECT_EQ(textOf(reply.body), "here") << reply.error;
+}
+
 TEST_F(NetworkTest, SocketEvents) {
   // An HTTP server is a peer that answers and then closes.
   httplib::Server server;

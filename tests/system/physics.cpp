@@ -60,8 +60,6 @@ TEST(Physics, pointsAndForcesOfATurnedBody) {
   PhysicsWorld world;
   auto& body = world.addBox({4, 4}, {2, 200}, {});
   body.setPlace({10, 20}, std::acos(-1) / 2);
-  body.setVelocity({3, 0});
-  body.setSpin(2);
   const auto near = [](glm::dvec2 a, glm::dvec2 b) { return std::hypot(a.x - b.x, a.y - b.y) < 1e-4; };
   EXPECT_TRUE(near(body.toWorld({1, 2}), {8, 21}));
 

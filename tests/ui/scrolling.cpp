@@ -142,6 +142,18 @@ TEST_F(ScrollTest, PagesHoldSeveralItems) {
   EXPECT_THROW(buildBar(R"(showcnt="5" firstlastoffset="1")", items("scrollbarbutton", 2)), std::invalid_argument);
 }
 
+TEST_F(ScrollTest, APageArrivesThoughTheWindowChangesItsSize) {
+  buildBar(R"(showcnt="1")", items("scrollbarbutton", 3));
+  auto& bar = at<UIScrollBar>("bar");
+  bar.throwToPage(1);
+  frame(0.1);
+  window->screenAdapt(2, 2);
+  rest(bar.scroller());
+  const auto& axis = bar.scroller().horizontal();
+  EXPECT_NEAR(axis.position, axis.pagePos(), 1);
+  EXPECT_NEAR(bar.at("b").centerX(), bar.width() / 2, 1);
+}
+
 TEST_F(ScrollTest, PagePointsFollow) {
   buildBar(R"(showcnt="1" pagepointinterval="20")",
            items("scrollbarbutton", 3) +

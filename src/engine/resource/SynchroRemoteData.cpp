@@ -8,6 +8,7 @@
 #include "base/ZQUtility.h"
 #include "engine/resource/AssetFile.h"
 #include "engine/resource/LocalData.h"
+#include "system/Compression.h"
 #include "system/Files.h"
 #include "system/Json.h"
 
@@ -104,6 +105,18 @@ bool SynchroRemoteData::writeJournal(const Journal& journal) {
     text += &task == &journal.back() ? "\r\n" : ",\r\n";
   }
   return AssetFile::syncSaveFile(journalFile, text + "]\r\n");
+}
+
+void SynchroRemoteData::addEmptied(Journal& journal, const FileList& list) {
+  const std::string noContent = md5({});
+  for (const auto& [name, checksum] : list.files) {
+    const std::string file = "/assets/" + name;
+    const auto path = Files::instance()->path(Folder::Cache, file);
+    std::error_code error;
+    if (!path || std::filesystem::file_size(*path, error) != 0 || checksum == noContent) continue;
+    if (std::ranges::find(journal, file, &Task::filename) != journal.end()) continue;
+    journal.emplace_back("DOWNLOAD", file, list.root + "/" + name);
+  }
 }
 
 void SynchroRemoteData::fetchAgain(const std::string& file) {
@@ -217,15 +230,16 @@ void SynchroRemoteData::onVersion(const Bytes& bytes) {
          " SERVER_VERSION_INF: " + numberText(remote.number));
     return finish(true);
   }
-  if (!AssetFile::isCacheFileExist(journalFile)) return finish(true);
+  const bool hasJournal = AssetFile::isCacheFileExist(journalFile);
   journal_ = readJournal();
-  if (journal_.empty()) {
+  remoteList_ = parseList(AssetFile::syncLoadFile(listFile)).value_or(FileList());
+  addEmptied(journal_, remoteList_);
+  if (!journal_.empty()) return runJournal();
+  if (hasJournal) {
     AssetFile::syncDeleteFile(journalFile);
     warn("Whitout new version resource found, and there is an illegal task list (update.inf) exist in local folder.");
-    return finish(true);
   }
-  remoteList_ = parseList(AssetFile::syncLoadFile(listFile)).value_or(FileList());
-  runJournal();
+  finish(true);
 }
 
 void SynchroRemoteData::onList(const Bytes& bytes) {
@@ -236,6 +250,8 @@ void SynchroRemoteData::onList(const Bytes& bytes) {
   }
   auto localBytes = AssetFile::syncLoadFile(listFile);
   auto local = parseList(localBytes);
+  // A damaged list would bar the way for ever. That of the installed game costs only some more downloads.
+  if (localBytes && !local && AssetFile::syncDeleteFile(listFile)) local = parseList(AssetFile::syncLoadFile(listFile));
   if (!local) {
     warn(localBytes ? "JSON.parse local list.inf failed, resources updating aborted!"
                     : "Load local list.inf failed, resources updating aborted!");
@@ -260,6 +276,7 @@ void SynchroRemoteData::onList(const Bytes& bytes) {
   });
   std::ranges::move(changes, std::back_inserter(journal_));
   remoteList_ = std::move(*remote);
+  addEmptied(journal_, remoteList_);
 
   // Without its journal the new list would claim files that are not there.
   if (writeJournal(journal_)) saveRemoteFiles(bytes);

@@ -58,6 +58,8 @@ class SynchroRemoteData {
   static std::optional<FileList> parseList(const std::optional<Bytes>& bytes);
   static Journal readJournal();
   static bool writeJournal(const Journal& journal);
+  // What a power cut leaves of the last downloads are empty files.
+  static void addEmptied(Journal& journal, const FileList& list);
   static void clearOldCache();
 
   void readLabel();

@@ -174,9 +174,10 @@ void LobbySession::onLogin() {
 
 void LobbySession::getPlayerInformation() {
   const auto count = [](const op::Reply&) { ++LobbySession::instance().informationCount_; };
-  const auto request = [&](bool isMissing, GameDataManager::Kind kind, Value::List paras = {}) {
+  const auto request = [&](bool isMissing, GameDataManager::Kind kind, Value::List paras = {},
+                           op::Callback failed = {}) {
     if (isMissing) {
-      GameDataManager::requestData(kind, true, count, {}, std::move(paras));
+      GameDataManager::requestData(kind, true, count, std::move(failed), std::move(paras));
     } else {
       count({});
     }
@@ -192,7 +193,12 @@ void LobbySession::getPlayerInformation() {
   }
   SocialIOS::checkBonus();
   request(!haveOfflineMessages, GameDataManager::OFFLINE_MESSAGE_TYPE);
-  request(SignIn::instance().dayCount == NOT_SET, GameDataManager::DAY_MONTH_CKECK_TYPE);
+  // The only one that can be refused, and nobody has to stay outside for a calendar.
+  request(SignIn::instance().dayCount == NOT_SET, GameDataManager::DAY_MONTH_CKECK_TYPE, {},
+          [count](const op::Reply& refusal) {
+            SignIn::instance().askLater();
+            count(refusal);
+          });
   request(!Rankings::instance().toplist, GameDataManager::TOP_LIST, header);
   if (auto* techs = TechManager::instance()) techs->requestDynamicTechInfo();
   // It joins the one above where that was needed, and its reply then counts twice.

@@ -10,7 +10,11 @@
 
 namespace karvo {
 
-static constexpr int64_t retryTime = 60'000;  // after a refusal
+void SignIn::askLater() {
+  constexpr int64_t pause = 60'000;
+  signInEnd = signInDayEnd = frameTime() + pause;
+  expiredTime = expiredDayTime = pause;
+}
 
 void SignIn::updateSign() {
   const auto refresh = [&](int64_t SignIn::*left, int64_t SignIn::*end) {
@@ -19,10 +23,7 @@ void SignIn::updateSign() {
     if (time > 0 || !SessionManager::isLobbyOnline() || GameDataManager::instance().onDayCheck()) return;
     GameDataManager::requestData(
         GameDataManager::DAY_MONTH_CKECK_TYPE, true, [](const op::Reply&) { instance().signalCalendar.execute(); },
-        [left, end](const op::Reply&) {
-          instance().*end = frameTime() + retryTime;
-          instance().*left = retryTime;
-        });
+        [](const op::Reply&) { instance().askLater(); });
   };
   refresh(&SignIn::expiredTime, &SignIn::signInEnd);
   refresh(&SignIn::expiredDayTime, &SignIn::signInDayEnd);

@@ -23,6 +23,7 @@ class SignIn {
   int64_t expiredTime = NEVER;     // until then; the slow tick works both out
   int64_t expiredDayTime = NEVER;  // until the next day's sign-in
   void updateSign();
+  void askLater();  // after a refusal
 
   Signal<> signalCalendar{"SignIn.calendar"};  // a new day or month
 };

@@ -61,6 +61,8 @@ struct SoundMixer::State {
   std::shared_ptr<std::mutex> mutex = std::make_shared<std::mutex>();
   std::vector<std::shared_ptr<SoundVoice>> voices;
   SDL_AudioDeviceID device = 0;
+  bool hadDevice = false;
+  int64_t nextTry = 0;
 
   // Only for the frame's thread.
   struct Listening {
@@ -91,6 +93,32 @@ struct SoundMixer::State {
     for (auto& voice : voices) voice->mix(samples, frames);
     std::erase_if(voices, [](const auto& voice) { return voice->isFinished; });
     for (int i = 0; i < frames * 2; ++i) samples[i] = soften(samples[i]);
+  }
+
+  void openDevice() {
+    SDL_AudioSpec wanted{}, got{};
+    wanted.freq = kRate;
+    wanted.format = AUDIO_F32SYS;
+    wanted.channels = 2;
+    wanted.samples = 1024;
+    wanted.userdata = this;
+    wanted.callback = [](void* state, Uint8* into, int bytes) {
+      static_cast<State*>(state)->mix(reinterpret_cast<float*>(into), bytes / static_cast<int>(2 * sizeof(float)));
+    };
+    device = SDL_OpenAudioDevice(nullptr, 0, &wanted, &got, 0);
+    hadDevice |= device != 0;
+    if (device) SDL_PauseAudioDevice(device, 0);
+  }
+
+  // Headphones are pulled out, and sound servers start again: then another device is looked for.
+  void keepDevice() {
+    constexpr int64_t kPause = 5000;
+    const bool isGone = hadDevice && (!device || SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED);
+    if (!isGone || clockMilliseconds() < nextTry) return;
+    nextTry = clockMilliseconds() + kPause;
+    if (device) SDL_CloseAudioDevice(device);
+    openDevice();
+    lastTime = clockMilliseconds();
   }
 
   // False when there is no more to come.
@@ -302,26 +330,13 @@ SoundMixer& SoundMixer::instance() {
 SoundMixer::SoundMixer(Output output) : state_(std::make_shared<State>()) {
   state_->lastTime = clockMilliseconds();
   if (output == Output::Clock) return;
-  SDL_AudioSpec wanted{}, got{};
-  wanted.freq = kRate;
-  wanted.format = AUDIO_F32SYS;
-  wanted.channels = 2;
-  wanted.samples = 1024;
-  wanted.userdata = state_.get();
-  wanted.callback = [](void* state, Uint8* into, int bytes) {
-    static_cast<State*>(state)->mix(reinterpret_cast<float*>(into), bytes / static_cast<int>(2 * sizeof(float)));
-  };
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) state_->device = SDL_OpenAudioDevice(nullptr, 0, &wanted, &got, 0);
-  if (state_->device) {
-    SDL_PauseAudioDevice(state_->device, 0);
-  } else {
-    logWarning("No sound device: {}", SDL_GetError());
-  }
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) state_->openDevice();
+  if (!state_->device) logWarning("No sound device: {}", SDL_GetError());
 }
 
 SoundMixer::~SoundMixer() {
-  if (!state_->device) return;
-  SDL_CloseAudioDevice(state_->device);
+  if (!state_->hadDevice) return;
+  if (state_->device) SDL_CloseAudioDevice(state_->device);
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
@@ -357,6 +372,7 @@ int SoundMixer::playing() const {
 void SoundMixer::mix(float* samples, int frames) { state_->mix(samples, frames); }
 
 void SoundMixer::deliver() {
+  state_->keepDevice();
   if (!state_->device) {
     const int64_t now = clockMilliseconds();
     // After a long sleep nobody waits for every sound of the night.

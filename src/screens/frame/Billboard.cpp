@@ -28,7 +28,7 @@ struct TextFit {
   size_t lines;
 };
 constexpr TextFit textFits[] = {
-    {LTOption::T24, 1}, {LTOption::T20, 1}, {LTOption::T17, 1}, {LTOption::T20, 2}, {LTOption::T17, 2}};
+    {LTOption::T24, 1}, {LTOption::T20, 1}, {LTOption::T18, 1}, {LTOption::T20, 2}, {LTOption::T17, 2}};
 
 }  // namespace
 

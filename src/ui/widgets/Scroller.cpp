@@ -65,6 +65,13 @@ void Scroller::screenAdapt(double horizontalRatio, double verticalRatio) {
   };
   adapt(axes_[HORIZONTAL], horizontalRatio);
   adapt(axes_[VERTICAL], verticalRatio);
+  // A page that was turning goes on.
+  const auto isBetweenPages = [](const Axis& axis) {
+    return !ZQUtility::isNumberEqual(axis.position, axis.pagePos(), 1);
+  };
+  if (snapToPages && !isPressed_ && std::ranges::any_of(axes_, isBetweenPages)) {
+    throwToPage(axes_[HORIZONTAL].pageIndex, axes_[VERTICAL].pageIndex, pageThrowDuration);
+  }
 }
 
 // ---- Input

@@ -23,7 +23,6 @@ namespace karvo {
 namespace {
 
 constexpr double kPi = std::numbers::pi;
-constexpr double kFieldOfView = kPi / 6;
 constexpr glm::dvec3 kTankCentre{0, ExhibitionWorld::BASE_HEIGHT + ExhibitionWorld::TANK_HEIGHT, 0};
 
 // The hangar has time for smooth edges even where software draws them; battles do not.
@@ -48,7 +47,7 @@ ExhibitionWorld::ExhibitionWorld(const std::shared_ptr<Scene>& scene)
       refreshedAt_(frameTime()) {
   setMap(static_cast<uint32_t>(configuration().exhibitionMapID));
   displayObject()->addChild(tank_);
-  camera_ = std::make_shared<Camera>(kFieldOfView, 1, 2000);
+  camera_ = std::make_shared<Camera>(Configuration::GARAGE_FOV, 1, 2000);
   camera_->addController(controller_);
 }
 
