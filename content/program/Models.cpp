@@ -6,6 +6,8 @@
 #include <stdexcept>
 
 #include "content/program/Coarse.h"
+#include "content/program/Formula.h"
+#include "content/program/Tables.h"
 #include "content/program/Textures.h"
 #include "engine/model/ModelWriter.h"
 #include "system/Files.h"
@@ -134,9 +136,29 @@ void addFile(const fs::path& file, const std::string& name, const Place& place, 
   }
 }
 
+// What a table puts on sale and nobody has made would be missed only in the game.
+void checkFiles(const fs::path& content, const char* tableName, std::initializer_list<const char*> files) {
+  const Table table = readTable(content / "tables" / tableName);
+  for (const auto& row : table.rows) {
+    Scope scope;
+    for (size_t i = 0; i < row.size(); ++i) scope.set(table.columns[i], row[i]);
+    if (!evaluate("sale_in", scope).truth()) continue;
+    for (const char* file : files) {
+      const auto path = fill(file, scope);
+      if (!fs::exists(content / path)) throw std::runtime_error(fmt::format("{}: {} is missing", tableName, path));
+    }
+  }
+}
+
 }  // namespace
 
 void addModels(const fs::path& content, Output& output) {
+  checkFiles(content, "tank_model.txt",
+             {"models/tank/{resource_name}/tank_body.mesh", "models/tank/{resource_name}/tank_turret.mesh",
+              "models/tank/{resource_name}/diffuse.png"});
+  checkFiles(
+      content, "map_info.txt",
+      {"maps/{name}/{name}.mesh", "maps/{name}/{name}_sky.mesh", "maps/{name}/{name}.svg", "maps/{name}/{name}.xml"});
   const Place places[] = {{content / "models", "model/", "image/"},
                           {content / "maps", "model/scene/", "image/scene/"},
                           {content / "sounds", "sound/", ""},

@@ -96,14 +96,21 @@ bool addLanguage(const std::string& column, const Texts& every, const Texts& eng
   for (const auto& [key, text] : own) {
     if (!known.contains(key)) throw std::runtime_error(column + ".txt: there is no text " + key);
   }
-  bool isComplete = true;
-  for (const auto& [key, text] : english) isComplete &= !texts.try_emplace(key, text).second;
+  std::string_view first;
+  size_t lacking = 0;
+  for (const auto& [key, text] : english) {
+    if (texts.try_emplace(key, text).second && lacking++ == 0) first = key;
+  }
+  if (lacking > 0) {
+    fmt::print(stderr, "{}.txt lacks {}{}, so players cannot choose the language\n", column, first,
+               lacking > 1 ? fmt::format(" and {} more", lacking - 1) : "");
+  }
   texts.insert(every.begin(), every.end());
   Table table{{"keyword", column}, {}};
   for (const auto& [key, text] : texts) table.rows.push_back({key, resolve(text, texts)});
   const std::string name = "string_" + column;
   output.add("data/" + name + ".db", writeTable(name, table));
-  return isComplete;
+  return lacking == 0;
 }
 
 }  // namespace
@@ -165,7 +172,12 @@ void addTables(const std::filesystem::path& tables, const std::filesystem::path&
       for (auto& row : table.rows) {
         std::string column = row[0].text();
         std::replace(column.begin(), column.end(), '-', '_');
-        row.emplace_back(languages[column] ? 1 : 0);
+        const auto own = languages.extract(column);
+        if (!own) throw std::runtime_error("language_list.txt: texts/" + column + ".txt is missing");
+        row.emplace_back(own.mapped() ? 1 : 0);
+      }
+      if (!languages.empty()) {
+        throw std::runtime_error("language_list.txt has no row for texts/" + languages.begin()->first + ".txt");
       }
     }
     output.add("data/" + name + ".db", writeTable(name, table));

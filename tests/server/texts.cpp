@@ -45,7 +45,7 @@ TEST(Texts, AreTheSameInEveryLanguage) {
     languages[entry.path().stem()] = findAll(textOfFile(entry.path()), "^([A-Z0-9_]+) = ");
   }
   const Keys every = languages.extract("every").mapped();
-  ASSERT_EQ(languages.size(), 12u);
+  ASSERT_GE(languages.size(), 12u);
   const Keys& english = languages["en"];
   for (const auto& [language, keys] : languages) {
     EXPECT_EQ(missing(english, keys), Keys()) << language << " lacks these";

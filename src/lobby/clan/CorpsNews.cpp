@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "base/Configuration.h"
+#include "base/Log.h"
 #include "lobby/Lists.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
@@ -199,6 +200,7 @@ void take(Corps& corps, const std::shared_ptr<XMO_Army_Message>& message) {
       withdraw(corps, message);
       break;
     default:
+      logWarning("Clan news of kind {} are dropped: take() does not know them", message->msg_type);
       break;
   }
 }

@@ -211,12 +211,14 @@ const ScreenRow rows[] = {
      .layout = XMLResourcesBase::LEGION_VS_LEGION_INTRODUCE,
      .createPopUp = [](const ScreenArguments&) { return make<LegionVsLegionIntroduceUIBase>(); }},
 };
+static_assert(std::size(rows) == static_cast<size_t>(Screen::COUNT));
 
 }  // namespace
 
 ScreenTable::ScreenTable() {
   for (size_t i = 0; i < rows_.size(); ++i) rows_[i].screen = static_cast<Screen>(i);
   for (const auto& row : rows) this->row(row.screen) = row;
+  static_assert(std::tuple_size_v<decltype(createPanel)> == MainUIBase::Panels);
   createPanel[MainUIBase::SeasonPanel] = [](MainUIBase& main) { return make<MainSeasonBase>(main); };
   createPanel[MainUIBase::BillboardPanel] = [](MainUIBase& main) { return make<BillboardUIBase>(main); };
   createPanel[MainUIBase::SalePanel] = [](MainUIBase& main) { return make<MainSaleButtonUIBase>(main); };
