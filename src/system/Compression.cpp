@@ -90,7 +90,8 @@ LzmaResult lzmaUnpack(std::span<const uint8_t> bytes, size_t limit) {
   while (result == LZMA_OK) {
     if (made == out.size()) {
       if (made > limit) return {.bytes = {}, .isOversized = true};
-      out.resize(std::min(limit + 1, std::max<size_t>(out.size() * 2, bytes.size() * 4 + 4096)));
+      // Most files are not packed, and show it at once: a little room is enough for that.
+      out.resize(std::min(limit + 1, made == 0 ? size_t{4096} : std::max(out.size() * 2, bytes.size() * 4)));
     }
     stream.next_out = out.data() + made;
     stream.avail_out = out.size() - made;

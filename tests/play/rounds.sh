@@ -2,7 +2,7 @@
 # Goes the same way over and over: through the hangar, the garage, the upgrades, the laboratory, the paint and the
 # showroom; through all pages of the clan screen; through the chat to a profile; through what pays and what costs; into a
 # short battle and its results. Each for itself or, as `everything`, one after another in each round. The memory must not
-# grow, and no frame may stumble: tests/play/rounds.sh BUILD_FOLDER [TIMES [WAY]]
+# grow; frames that a player notices are listed: tests/play/rounds.sh BUILD_FOLDER [TIMES [WAY]]
 source "$(dirname "$0")/lib.sh"
 # Freed memory that the address sanitizer keeps for later is no leak.
 export ASAN_OPTIONS=quarantine_size_mb=1:thread_local_quarantine_size_kb=64:${ASAN_OPTIONS:-}
@@ -219,7 +219,7 @@ until exhibition/main 60000
 wait 500"
 }
 
-# Without any wait that nobody needs.
+# Without any wait that nobody needs, but never so fast that a tap meets the waiting view.
 everything() {
   for way in hangar clans talks shops battles; do "$way" "$1"; done |
     sed -E 's/^(wait|dismiss) [0-9]{3,}$/\1 600/; s/^tap /gone waiting 60000\n&/'
@@ -257,7 +257,7 @@ wait 300"
   done
   ends_well "$1"
   echo "$1: kB after each round: ${memory[*]}"
-  grep "^long" "$log"
+  grep "^long" "$log"  # the last line names the longest
   ((times <= first || memory[times] <= memory[first] * 105 / 100)) ||
     fail "the memory grew from ${memory[first]} to ${memory[times]} kB in $((times - first)) rounds"
 }
