@@ -272,8 +272,10 @@ TEST_F(Hud, ButtonsCountAndCoolDown) {
   open();
   auto& controls = battle->controls();
   const auto badge = [this] { return isShown("controller/n2o_button/subscript"); };
+  EXPECT_FALSE(isShown("controller/n2o_button") || isShown("controller/speed_text")) << "there is none yet";
   controls.N2OCnt(1);
   controls.N2OKeyEnable(true);
+  EXPECT_TRUE(isShown("controller/n2o_button") && isShown("controller/speed_text"));
   EXPECT_FALSE(badge());
   controls.N2OCnt(2);
   EXPECT_TRUE(badge());

@@ -131,7 +131,6 @@ void MainUIBase::buildLayout() {
   factory.imagePathReplacer = nullptr;
   MenuBar::setUp(*this, {"MAIN_WEEK", "BOTTOM_LEGION", "MAIN_TANKSHOWROOM", "MAIN_OPTION", "MAIN_NEXT"});
   if (auto& picture = at<UIImage>("background").sprite2D()) picture->setToBackground();
-  MenuBar::show(buttons()[1]->child("lock"), !PlayerAccount::instance().hasUnlockedAchievement());
 }
 
 void MainUIBase::setUpServices() {
@@ -278,6 +277,7 @@ void MainUIBase::updateMarks() {
   MenuBar::show(child("fackbook_invite_button/update"), SocialAccount::instance().noRewardFund() != 0);
   MenuBar::show(child("sign_in/update"), !SignIn::instance().isSignUp);
   const bool hasAchievements = PlayerAccount::instance().hasUnlockedAchievement();
+  MenuBar::show(all[1]->child("lock"), !hasAchievements);
   MenuBar::show(child("trophy"), hasAchievements);
   MenuBar::show(child("trophy/update"), player && player->achievement_reward_num > 0);
 }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/ZQUtility.h"
 #include "engine/graphics/Sprite2D.h"
@@ -48,7 +49,9 @@ void ControlUIBase::startLoading() {
     for (const char* face : {"default", "pressed"}) {
       at<UIImage>(fmt::format("n2o_button/{}", face)).sprite2D()->setToForeground();
     }
-    if (!BattleLobby::isN2oUnlock()) show("n2o_button", false);
+    // Nitro lies on the field: until some is found, its button would do nothing.
+    show("n2o_button", false);
+    showN2OHints(false);
     prepare();
     addToParent(&hud_);
   });
@@ -133,6 +136,13 @@ void ControlUIBase::N2OCnt(int count) {
 void ControlUIBase::N2OKeyEnable(bool isEnabled) {
   isN2OEnabled_ = isEnabled;
   updateN2O();
+  if (isEnabled && BattleLobby::isN2oUnlock() && std::exchange(isFirstN2O_, false)) showN2OHints(true);
+}
+
+void ControlUIBase::showN2OHints(bool isShown) const {
+  for (const auto& hint : hints()) {
+    if (hint.key == Joystick::N2O_KEY) show(hint.view, isShown);
+  }
 }
 
 void ControlUIBase::N2OLastSec(double seconds) {

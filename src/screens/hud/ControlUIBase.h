@@ -85,6 +85,7 @@ class ControlUIBase : public UISprite, public ControlOverlay {
   void updateN2O();
   void burnN2O(double seconds);
   void showN2OProgress(bool isShown) const;
+  void showN2OHints(bool isShown) const;
   void showCount(std::string_view button, int count, bool isShown) const;
 
   Joystick& joystick_;
@@ -92,6 +93,7 @@ class ControlUIBase : public UISprite, public ControlOverlay {
   std::array<Skill, 3> skills_;
   int n2o_ = 0;
   bool isN2OEnabled_ = false;
+  bool isFirstN2O_ = true;
   double n2oMaxSec_ = 0, n2oLastSec_ = 0;  // of the running boost, and what is left of it
 };
 

@@ -43,7 +43,6 @@ void JoystickUIBase::prepare() {
   at("n2o_button").setAlignPointX(at("n2o_button").alignPointX() - nearer);
   at("bonus_button").setAlignPointX(at("bonus_button").alignPointX() - 2 * nearer);
   for (const char* view : {"exit", "mine"}) show(view, false);
-  if (!BattleLobby::isN2oUnlock()) show("speed", false);
   if (!BattleLobby::isScopeUnlock()) {
     for (const char* view : {"optical_sight_Back", "scope"}) show(view, false);
   }

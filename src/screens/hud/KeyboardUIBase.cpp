@@ -63,9 +63,6 @@ void KeyboardUIBase::prepare() {
         .setText(LT(LTString(label.text), label.size, {LTOption::COLOR_BlUE, LTOption::ALIGN_CENTER}));
   }
   // Nobody learns a key that does nothing yet.
-  if (!BattleLobby::isN2oUnlock()) {
-    for (const char* view : {"speed_img_prompt", "speed_text"}) show(view, false);
-  }
   if (!BattleLobby::isScopeUnlock()) {
     for (const char* view : {"optical_sight", "optical_sight_Back", "scope_img_prompt", "scope_text"})
       show(view, false);
