@@ -176,7 +176,7 @@ void GameDataManager::send(Start next) {
     running->turn = timers->after(longestTurn, [this, weak = std::weak_ptr(running)] {
       auto request = weak.lock();
       if (!request) return;
-      logWarning("{} has no reply yet: is it among the rules() of its operation?", nameOf(request->kind));
+      logInfo("{} has no reply yet: is it among the rules() of its operation?", nameOf(request->kind));
       request->holdsFamily = false;
       startNext(requestRow(request->kind).family);
     });
