@@ -65,7 +65,7 @@ class GameDataManager {
 
   // Starts a request, or joins the one under way. With `getNew` false and none under way, what the
   // lobby has will do, and the first callback runs at once. The parameters of each kind stand in its row
-  // of request/*.cpp. `payType` is the currency of an upgrade; the session is that of a login.
+  // of Table.cpp beside it. `payType` is the currency of an upgrade; the session is that of a login.
   static void requestData(Kind kind, bool getNew, Callback succeed = {}, Callback failed = {}, Value::List paras = {},
                           uint32_t payType = 1, Connection* session = nullptr);
 
