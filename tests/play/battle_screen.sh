@@ -93,7 +93,7 @@ tell keys bonus all 0 50
 for skill in 1 2 4; do tell keys tech all $skill 3; done
 
 # However slow the machine is, nobody's battle ends before its pictures are taken.
-for place in "keep start" "deathmatch start" "thumbs back" "keys reborn"; do
+for place in "keep restored" "deathmatch start" "thumbs back" "keys reborn"; do
   at $place
   tell "${place% *}" finish
 done

@@ -1,5 +1,7 @@
 #include <glm/geometric.hpp>
 
+#include "lobby/battles/BattleResults.h"
+#include "net/packet/Lists.h"
 #include "tests/world/Told.h"
 #include "world/Map.h"
 
@@ -280,6 +282,16 @@ TEST_F(Told, AfterTheEndTheOthersAreHeardOut) {
   EXPECT_EQ(world.frameSync.remoteGameFrame(), last);
   EXPECT_THAT(heard.take(), ElementsAre("7"));
   EXPECT_EQ(anna().position(), place);
+}
+
+// Which closes the line: nothing more comes there.
+TEST_F(Told, AResultInTheLobbyEndsTheBattleToo) {
+  start(100, 100, 300);
+  tick();
+  EXPECT_FALSE(world.gameOver());
+  BattleResults::instance().gameResultInfo = std::make_shared<XMO_GameResult_200>();
+  tick();
+  EXPECT_TRUE(world.gameOver());
 }
 
 struct DeathMatch : Told {

@@ -15,6 +15,8 @@ bool BattleLobby::isScopeUnlock() { return !GameManager::instance() || PlayerAcc
 
 bool BattleLobby::isN2oUnlock() { return !GameManager::instance() || PlayerAccount::instance().isN2oUnlock(); }
 
+bool BattleLobby::hasResult() { return BattleResults::instance().gameResultInfo != nullptr; }
+
 bool BattleLobby::hasOfflineResult() {
   const auto& result = BattleResults::instance().gameResultInfo;
   return result && result->is_offline != 0;

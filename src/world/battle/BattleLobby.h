@@ -10,6 +10,7 @@ namespace karvo::BattleLobby {
 
 bool isScopeUnlock();
 bool isN2oUnlock();
+bool hasResult();         // the battle is over, whatever its own line has told
 bool hasOfflineResult();  // the server has ended the battle for this player
 
 void setTeam(uint32_t team);

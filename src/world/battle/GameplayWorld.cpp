@@ -198,7 +198,9 @@ void GameplayWorld::updateEntities(double dt) {
 
 void GameplayWorld::checkGameEnd() {
   if (gameOver()) return;
-  const bool isToldOver = isReceiveGameOver && !GameStepManager::isAvatarTutorialWelcome();
+  // A result closes the battle's line, on which the word of the end may still be under way.
+  const bool isToldOver =
+      (isReceiveGameOver || BattleLobby::hasResult()) && !GameStepManager::isAvatarTutorialWelcome();
   const bool isOffline = BattleLobby::hasOfflineResult();
   const bool isDecided = battleType_ == BATTLE_TYPE::DEATH_MATCH_TYPE && deathmatchtarget > 0 &&
                          std::ranges::count(toldKills, deathmatchtarget) > 0;
