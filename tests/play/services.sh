@@ -114,9 +114,10 @@ shot results"
 clock= play computer --size 640x360 --trace-services "$work/computer.trace" <<<"$fight"
 clock= seed=2 play phone --size 640x360 --device android-arm --bundle com.karvo.tanks \
   --trace-services "$work/phone.trace" <<<"$fight"
+# No key closes a dialog there.
 seed=4 play ios --size "$size" --device ios --bundle com.karvo.tanks --trace-services "$work/ios.trace" <<END
 until exhibition/main 60000
-dismiss 1500
+wait 1500
 shot main
 $away
 END
