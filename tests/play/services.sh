@@ -82,9 +82,12 @@ read exhibition/top/diamond_num
 shot earned
 wait 500
 END
-has_earned() {
+knows_of_diamonds() {
   tell services players
-  wait_for 20 grep -q " diamonds 100 " "$work/host-services/out" || fail "the host knows of no diamonds earned"
+  grep -q " diamonds 100 " "$work/host-services/out"
+}
+has_earned() {
+  wait_for 20 knows_of_diamonds || fail "the host knows of no diamonds earned"
 }
 meanwhile android earned has_earned
 ends_well android
