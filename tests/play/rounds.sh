@@ -222,7 +222,7 @@ wait 500"
 # Without any wait that nobody needs, but never so fast that a tap meets the waiting view.
 everything() {
   for way in hangar clans talks shops battles; do "$way" "$1"; done |
-    sed -E 's/^(wait|dismiss) [0-9]{3,}$/\1 600/; s/^tap /gone waiting 60000\n&/'
+    sed -E 's/^(wait|dismiss) [0-9]{3,}$/\1 250/; s/^tap /gone waiting 60000\n&/'
 }
 
 # go_round WAY: so many times.
