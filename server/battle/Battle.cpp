@@ -29,6 +29,15 @@ int32_t framesOf(int64_t milliseconds) {
   return static_cast<int32_t>((std::clamp<int64_t>(milliseconds, 0, 10'000) + length - 1) / length);
 }
 
+void addButtons(UserCmd& command, const UserCmd& other) {
+  command.fireButton |= other.fireButton;
+  command.mineButton |= other.mineButton;
+  command.n2oButton |= other.n2oButton;
+  command.skillButton1 |= other.skillButton1;
+  command.skillButton2 |= other.skillButton2;
+  command.skillButton3 |= other.skillButton3;
+}
+
 }  // namespace
 
 Battle::Battle(BattleSetup setup, std::shared_ptr<const Battlefield> field, const TankInfoManager* models)
@@ -322,9 +331,11 @@ void Battle::takeCommands(Participant& who, const XMO_Interface& message) {
     const auto commands = NetPackager::unpackUserCmds(entry, end);
     for (const auto& command : commands.userCmds()) {
       who.missed = std::max(who.missed, frame_ - command.frame);
-      // What is late is lost, what is far ahead a lie. The first word for a frame counts.
+      // What is far ahead is a lie. The first word for a frame counts.
       if (command.frame < frame_) {
-        useSkills(who, command, false);
+        auto late = command;
+        if (who.overdue) addButtons(late, *who.overdue);
+        who.overdue = late;
       } else if (command.frame < frame_ + farthestAhead) {
         who.commands.emplace(command.frame, command);
       }
@@ -340,15 +351,20 @@ void Battle::acknowledge(Participant& who, uint32_t frame) {
 
 void Battle::nextCommand(Participant& who) {
   UserCmd next(frame_);
+  const auto overdue = std::exchange(who.overdue, std::nullopt);
   if (who.robot) {
     if (who.tank->isAlive) next = who.robot->think(frame_);
   } else if (const auto found = who.commands.find(frame_); found != who.commands.end()) {
     next = found->second;
+  } else if (overdue) {
+    // Else the tank of a player whose line has become slower would stand still, and jump back there in the end.
+    next.setJoystickState(overdue->joystickX, overdue->joystickY, false, false, false, overdue->scopeMode);
   } else if (who.send) {
-    // Late: the sticks stay where they were, the buttons are let go. A wide turn happens once.
+    // The sticks stay where they were, the buttons are let go. A wide turn happens once.
     next.setJoystickState(std::clamp(who.command.joystickX, -30, 30), who.command.joystickY, false, false, false,
                           who.command.scopeMode);
   }
+  if (overdue) addButtons(next, *overdue);
   who.commands.erase(who.commands.begin(), who.commands.upper_bound(frame_));
   if (!who.tank->isAlive || frame_ < who.heldUntil) {
     useSkills(who, next, false);

@@ -47,6 +47,8 @@ struct Battle::Participant : TankObserver {
   // Commands that came ahead of their frames, and the one of this frame.
   std::map<int32_t, UserCmd> commands;
   UserCmd command;
+  // What missed its frame and counts in the next: the latest sticks, and all buttons.
+  std::optional<UserCmd> overdue;
   // Up to this frame the tank stands where the server put it; `never` until the client acknowledges.
   int32_t heldUntil = 0;
   int32_t lag = 0;        // how far the player's view of the others is behind

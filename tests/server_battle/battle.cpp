@@ -323,6 +323,24 @@ TEST_P(Predicting, AClientThatKeepsToTheRulesIsNeverCorrected) {
 
 INSTANTIATE_TEST_SUITE_P(, Predicting, testing::Values(0, 11, 4));
 
+// As after a change of networks: the clock is set right only while the player steers nowhere.
+TEST_F(BattlePlayer, WhoseCommandsAreAllLateDrivesAndFires) {
+  start();
+  const auto from = tank().physical.position();
+  constexpr int32_t delay = 6;
+  for (int i = 0; i < 90; ++i) {
+    UserCmd command(battle.frame() - delay);
+    command.joystickY = i < 60 ? 30 : 0;
+    command.fireButton = i == 30;
+    command.createMoveState();
+    send(command);
+    battle.tick();
+  }
+  EXPECT_GT(glm::distance(from, tank().physical.position()), 10);
+  EXPECT_EQ(battle.results().front().shots, 1);
+  EXPECT_LT(glm::length(tank().physical.body().velocity()), 0.1) << "the last word was to stop";
+}
+
 TEST_F(BattlePlayer, LiesGainNothing) {
   start();
   const double nan = std::numeric_limits<double>::quiet_NaN();
