@@ -40,7 +40,8 @@ TEST_F(ConsoleTest, PrintsWhatARequestChanges) {
   EXPECT_THAT(sent(), ElementsAre(StartsWith(R"(Tank_Buy {"model_id":2)")));
   reply<XMO_Tank_Buy_Succeed>(R"({"model_id": 2, "money_current": 90})");
   EXPECT_THAT(after(33),
-              ElementsAre(StartsWith(R"(TANK_BUY_TYPE succeeded XMO_Tank_Buy_Succeed {)"), "player.money: 0 -> 90"));
+              ElementsAre(StartsWith(R"(TANK_BUY_TYPE succeeded XMO_Tank_Buy_Succeed {)"), "player.money: 0 -> 90",
+                          StartsWith("player.tanks[0]: null -> ")));
   // The next line waits until this one's effects are there.
   EXPECT_THAT(sent(), IsEmpty());
   after(300);

@@ -16,6 +16,7 @@
 #include "lobby/clan/Corps.h"
 #include "lobby/clan/Rankings.h"
 #include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PaintEntries.h"
 #include "lobby/progress/Achievements.h"
 #include "lobby/progress/Rewards.h"
 #include "lobby/requests/AccountOps.h"
@@ -77,6 +78,30 @@ void takeBalances(const op::Reply& reply, const Value::List&) {
   PlayerAccount::instance().setFund(result->fund_current, result->role_message_id);
 }
 
+void takeTank(const op::Reply& reply, const Value::List& paras) {
+  takeBalances<XMO_Tank_Buy_Succeed>(reply, paras);
+  const auto bought = reply.as<XMO_Tank_Buy_Succeed>();
+  if (!bought) return;
+  OwnedTanks::instance().addNewTank(bought->model_id, bought->haul_seconds, bought->haul_off, true, bought->tank_id);
+  Sales::instance().delSales(GARAGE_TYPE::TANK, bought->model_id);
+  Sales::instance().delActivesByTankLink(bought->model_id);
+}
+
+void useTank(const op::Reply&, const Value::List& paras) {
+  OwnedTanks::instance().useTank(toUint32(parameter(paras, 0).number()));
+}
+
+void takeDelivery(const op::Reply& reply, const Value::List& paras) {
+  takeBalances<XMO_Tank_Haul_Succeed>(reply, paras);
+  if (auto* tank = ownedTank(PlayerAccount::player(), toUint32(parameter(paras, 0).number()))) tank->haul_off = 1;
+  useTank(reply, paras);
+}
+
+template <Paint kind>
+void usePaint(const op::Reply&, const Value::List& paras) {
+  OwnedTanks::instance().usePaint(kind, toUint32(parameter(paras, 0).number()));
+}
+
 template <class Reply, uint32_t saleType>
 void takePaint(const op::Reply& reply, const Value::List& paras) {
   takeBalances<Reply>(reply, paras);
@@ -89,6 +114,8 @@ void takePaint(const op::Reply& reply, const Value::List& paras) {
     const auto row = GameTables::DECAL_MODEL().find("model_id", result->model_id);
     Sales::instance().delPersonalSales(saleType, result->model_id, row.whole("decal_type"));
   }
+  OwnedTanks::instance().addNewPaint(saleType == GARAGE_TYPE::PATTERN ? Paint::Pattern : Paint::Decal,
+                                     result->model_id);
 }
 
 void takeTanks(const op::Reply& reply, const Value::List&) {
@@ -267,12 +294,12 @@ const Row rows[] = {
     // The garage.
     Row(D::TANK_REQUEST_TYPE, F::Tank, SEND(Tank, getList(REPLIES))).by<XMO_Tank_List>().does(takeTanks),
     Row(D::TANK_BUY_TYPE, F::Tank, SEND(Tank, buyTank(c.id(0), REPLIES, keyword(GARAGE_TYPE::TANK, c.id(0)))))
-        .by<XMO_Tank_Buy_Succeed, XMO_Tank_Buy_Failed>().does(takeBalances<XMO_Tank_Buy_Succeed>)
+        .by<XMO_Tank_Buy_Succeed, XMO_Tank_Buy_Failed>().does(takeTank)
         .tells(Message, Key).hushes(QuietMoney),
     Row(D::TANK_USE_TYPE, F::Tank, SEND(Tank, setDefault(c.id(0), REPLIES)))
-        .by<XMO_Tank_SetDefault_Succeed, XMO_Tank_SetDefault_Failed>(),
+        .by<XMO_Tank_SetDefault_Succeed, XMO_Tank_SetDefault_Failed>().does(useTank),
     Row(D::BUY_TANK_HAUL_TYPE, F::Tank, SEND(Tank, buyTankHaul(c.id(0), REPLIES)))
-        .by<XMO_Tank_Haul_Succeed, XMO_Tank_Haul_Failed>().does(takeBalances<XMO_Tank_Haul_Succeed>)
+        .by<XMO_Tank_Haul_Succeed, XMO_Tank_Haul_Failed>().does(takeDelivery)
         .tells(Nothing, Key).hushes(QuietMoney),
     Row(D::UPGRADE_REQUEST_TYPE, F::Upgrade, SEND(Upgrade, requestPrice(0, 1, c.succeed)))
         .by<XMO_Upgrade_Price>().does(reply::onUpgradePrices),
@@ -285,13 +312,13 @@ const Row rows[] = {
         .does(takePaint<XMO_Pattern_Buy_Succeed, GARAGE_TYPE::PATTERN>)
         .tells(Number, Gives::NumberAndKey).hushes(QuietMoney),
     Row(D::PATTERN_USE_TYPE, F::Pattern, SEND(Pattern, setToUse(c.id(0), REPLIES)))
-        .by<XMO_Pattern_SetUse_Succeed, XMO_Pattern_SetUse_Failed>(),
+        .by<XMO_Pattern_SetUse_Succeed, XMO_Pattern_SetUse_Failed>().does(usePaint<Paint::Pattern>),
     Row(D::DECAL_BUY_TYPE, F::Decal, SEND(Decal, buyDecal(c.id(0), REPLIES, keyword(GARAGE_TYPE::DECAL, c.id(0)))))
         .by<XMO_Decal_Buy_Succeed, XMO_Decal_Buy_Failed>()
         .does(takePaint<XMO_Decal_Buy_Succeed, GARAGE_TYPE::DECAL>)
         .tells(Number, Gives::NumberAndKey).hushes(QuietMoney),
     Row(D::DECAL_USE_TYPE, F::Decal, SEND(Decal, setToUse(c.id(0), REPLIES)))
-        .by<XMO_Decal_SetUse_Succeed, XMO_Decal_SetUse_Failed>(),
+        .by<XMO_Decal_SetUse_Succeed, XMO_Decal_SetUse_Failed>().does(usePaint<Paint::Decal>),
     Row(D::BUY_VIP_TYPE, F::Vip, SEND(Vip, buyVip(c.id(0), REPLIES, keyword(GARAGE_TYPE::VIP, c.id(0)))))
         .by<XMO_Buy_Vip_Succeed, XMO_Buy_Vip_Failed>().does(reply::onVipBought).then(reply::afterVipBought)
         .tells(Message, Key).hushes(QuietMoney),

@@ -47,9 +47,8 @@ const Rules& rulesOf(Paint kind) {
 
 constexpr const char* panelViews[] = {"use_buy_button", "background", "background_small", "select"};
 
-void paintBought(Paint kind, uint32_t modelId) {
+void paintBought(Paint kind) {
   UIViewManager::instance()->playSound("buy_succeed");
-  OwnedTanks::instance().addNewPaint(kind, modelId);
   UIViewManager::instance()->setWaitingPrepared();
   if (auto* screen = CustomizeUIBase::open(kind)) {
     screen->updateSaleAndLock();
@@ -334,7 +333,7 @@ void CustomizeUIBase::onBuyButton_Clicked() {
 void CustomizeUIBase::buy(Paint kind, uint32_t modelId) {
   UIViewManager::instance()->createWaiting();
   GameDataManager::requestData(
-      rulesOf(kind).buy, true, [kind](const op::Reply& reply) { paintBought(kind, reply.number); },
+      rulesOf(kind).buy, true, [kind](const op::Reply&) { paintBought(kind); },
       [kind](const op::Reply& reply) { paintRefused(kind, reply); }, {modelId});
 }
 
@@ -343,8 +342,7 @@ void CustomizeUIBase::onUseButton_Clicked() {
   UIViewManager::instance()->createWaiting();
   GameDataManager::requestData(
       rulesOf(kind_).use, true,
-      [kind = kind_, model = lastSelectedInfo_->modelID()](const op::Reply&) {
-        OwnedTanks::instance().usePaint(kind, model);
+      [kind = kind_](const op::Reply&) {
         UIViewManager::instance()->setWaitingPrepared();
         if (auto* screen = open(kind)) screen->infoCompare(PlayerGoods::defaultPaint(kind));
       },

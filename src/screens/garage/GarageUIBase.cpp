@@ -353,8 +353,8 @@ void GarageUIBase::onBuyButton_Clicked() {
   if (selected_ == NOT_SET || !scrollbar()->isStopped()) return;
   if (item_.status == GarageManager::GARAGE_DEVELOPING) {
     UIViewManager::instance()->createWaiting(karvo::selectAgain);
-    GameDataManager::requestData(GameDataManager::BUY_TANK_HAUL_TYPE, true,
-                                 [model = selected_](const op::Reply&) { tankDelivered(model); }, giveUp, {selected_});
+    GameDataManager::requestData(GameDataManager::BUY_TANK_HAUL_TYPE, true, [](const op::Reply&) { tankInUse(); },
+                                 giveUp, {selected_});
   } else if (PlayerGoods::hasBetterTank(selected_)) {
     Presenter::instance().createDialog(
         {.content = "GARAGE_HAS_BETTER_TANK", .mode = DialogModes::DIALOG_YES_MODE, .style = 1, .yes = [] {
@@ -368,17 +368,14 @@ void GarageUIBase::onBuyButton_Clicked() {
 void GarageUIBase::onUseButton_Clicked() {
   if (selected_ == NOT_SET || !scrollbar()->isStopped()) return;
   UIViewManager::instance()->createWaiting(karvo::selectAgain);
-  GameDataManager::requestData(GameDataManager::TANK_USE_TYPE, true,
-                               [model = selected_](const op::Reply&) { tankInUse(model); }, giveUp, {selected_});
+  GameDataManager::requestData(GameDataManager::TANK_USE_TYPE, true, [](const op::Reply&) { tankInUse(); }, giveUp,
+                               {selected_});
 }
 
 void GarageUIBase::buyTank() {
   UIViewManager::instance()->createWaiting(karvo::selectAgain);
   GameDataManager::requestData(
-      GameDataManager::TANK_BUY_TYPE, true,
-      [](const op::Reply& reply) {
-        if (const auto bought = reply.as<XMO_Tank_Buy_Succeed>()) tankBought(*bought);
-      },
+      GameDataManager::TANK_BUY_TYPE, true, [](const op::Reply&) { tankBought(); },
       [](const op::Reply& reply) {
         UIViewManager::instance()->setWaitingPrepared();
         if (auto* garage = instance()) garage->refused(reply.text);
@@ -400,29 +397,17 @@ void GarageUIBase::refused(const std::string& reason) const {
 
 // ---- What the server has granted. The screen may be gone by then.
 
-void GarageUIBase::tankBought(const XMO_Tank_Buy_Succeed& bought) {
+void GarageUIBase::tankBought() {
   UIViewManager::instance()->playSound("buy_succeed");
-  OwnedTanks::instance().addNewTank(bought.model_id, bought.haul_seconds, bought.haul_off, true, bought.tank_id);
-  UIViewManager::instance()->setWaitingPrepared();
-  Sales::instance().delSales(GARAGE_TYPE::TANK, bought.model_id);
-  Sales::instance().delActivesByTankLink(bought.model_id);
-  if (auto* garage = instance()) garage->updateSaleAndLock();
-  auto* steps = GameStepManager::instance();
-  if (steps && !GameStepManager::isOutOfGamestep()) steps->enterRookieGameStep(GAMESTEP::TO_BATTLE);
+  tankInUse();
   GameDataManager::requestData(GameDataManager::DAY_MONTH_CKECK_TYPE, true);
 }
 
-void GarageUIBase::tankDelivered(uint32_t modelId) {
-  if (auto* tank = ownedTank(PlayerAccount::player(), modelId)) tank->haul_off = 1;
-  tankInUse(modelId);
-}
-
-void GarageUIBase::tankInUse(uint32_t modelId) {
-  OwnedTanks::instance().useTank(modelId);
+void GarageUIBase::tankInUse() {
   UIViewManager::instance()->setWaitingPrepared();
+  if (auto* garage = instance()) garage->updateSaleAndLock();
   auto* steps = GameStepManager::instance();
   if (steps && !GameStepManager::isOutOfGamestep()) steps->enterRookieGameStep(GAMESTEP::TO_BATTLE);
-  if (auto* garage = instance()) garage->updateSaleAndLock();
 }
 
 }  // namespace karvo

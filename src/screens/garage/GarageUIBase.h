@@ -7,7 +7,6 @@
 
 #include "base/Handle.h"
 #include "lobby/garage/GarageManager.h"
-#include "net/packet/Forward.h"
 #include "screens/advisor/AvatarSmallUIBase.h"
 #include "screens/frame/OnlyOne.h"
 #include "screens/garage/FinishNow.h"
@@ -69,9 +68,8 @@ class GarageUIBase : public OnlyOne<GarageUIBase, GarageScreen> {
   void updateDeveloping();
 
   void buyTank();
-  static void tankBought(const XMO_Tank_Buy_Succeed& bought);
-  static void tankDelivered(uint32_t modelId);
-  static void tankInUse(uint32_t modelId);
+  static void tankBought();
+  static void tankInUse();
 
   std::vector<uint32_t> strip_;  // the models on the buttons, from the left
   std::vector<uint32_t> tanks_;  // these, and the golden ones

@@ -181,11 +181,7 @@ void TankShowRoomUIBase::onButtonClicked(UIView* button) {
   }
   UIViewManager::instance()->createWaiting([isFinished] { leaveForTank(isFinished); });
   GameDataManager::requestData(
-      GameDataManager::TANK_USE_TYPE, true,
-      [model](const op::Reply&) {
-        OwnedTanks::instance().useTank(model);
-        UIViewManager::instance()->setWaitingPrepared();
-      },
+      GameDataManager::TANK_USE_TYPE, true, [](const op::Reply&) { UIViewManager::instance()->setWaitingPrepared(); },
       [](const op::Reply&) { UIViewManager::instance()->destoryWaiting(); }, {model});
 }
 
