@@ -12,10 +12,14 @@ namespace {
 constexpr size_t kMaxPoints = 32000;
 constexpr double kMaxPlace = 16000;
 
+// Signed in some versions of FreeType, unsigned in others.
+using Tag = std::remove_pointer_t<decltype(FT_Outline::tags)>;
+using Contour = std::remove_pointer_t<decltype(FT_Outline::contours)>;
+
 struct OutlineMemory {
   std::vector<FT_Vector> points;
-  std::vector<char> tags;
-  std::vector<short> contours;
+  std::vector<Tag> tags;
+  std::vector<Contour> contours;
   FT_Outline outline{};
 
   OutlineMemory(const Outlines& outlines, const Matrix2D& matrix, const Rectangle& frame) {
@@ -28,7 +32,7 @@ struct OutlineMemory {
         points.push_back({place(p.x - frame.x), place(frame.bottom() - p.y)});
         tags.push_back(FT_CURVE_TAG_ON);
       }
-      contours.push_back(static_cast<short>(points.size() - 1));
+      contours.push_back(static_cast<Contour>(points.size() - 1));
     }
     outline.n_points = static_cast<short>(points.size());
     outline.n_contours = static_cast<short>(contours.size());
@@ -100,8 +104,8 @@ Coverage strokeOutlines(const Outlines& outlines, bool isClosed, const Matrix2D&
                  0);
   FT_UInt points = 0, contours = 0;
   std::vector<FT_Vector> strokePoints;
-  std::vector<char> strokeTags;
-  std::vector<short> strokeContours;
+  std::vector<Tag> strokeTags;
+  std::vector<Contour> strokeContours;
   FT_Outline stroke{};
   if (FT_Stroker_ParseOutline(stroker, &memory.outline, !isClosed) == 0 &&
       FT_Stroker_GetCounts(stroker, &points, &contours) == 0 && points <= kMaxPoints) {
