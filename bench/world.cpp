@@ -9,7 +9,8 @@
 #include "rules/TankInfo.h"
 #include "tests/support/RecordingDriver.h"
 #include "tests/world/BattleLine.h"
-#include "world/battle/PlainDisplay.h"
+#include "world/battle/display/PlayerDisplayObject.h"
+#include "world/battle/display/PlayerFollowCameraController.h"
 #include "world/tank/TankDisplayObject.h"
 
 namespace karvo {
@@ -63,8 +64,8 @@ BENCHMARK(worldTick)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 // Where everybody is seen between two ticks, and whom the gun points at.
 void worldDisplay(benchmark::State& state) {
-  Field field({.camera = [](GameplayWorld& world) { return std::make_unique<PlainCamera>(world); },
-               .player = [](Player& player) { return std::make_unique<PlainPlayerDisplay>(player); }});
+  Field field({.camera = [](GameplayWorld& world) { return std::make_unique<PlayerFollowCameraController>(world); },
+               .player = [](Player& player) { return std::make_unique<PlayerDisplayObject>(player); }});
   double interpolation = 0;
   for (auto _ : state) {
     interpolation = interpolation > 0.9 ? 0 : interpolation + 0.1;
