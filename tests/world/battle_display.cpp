@@ -243,14 +243,13 @@ TEST_F(Seen, ShellsEndOnAShield) {
   const double half = bob().tank().physical.bodyWidth() / 2;
   EXPECT_NEAR(open - shoot(), 5 - half, 0.05);
 
-  const auto burst = [this] {
+  const auto burst = [this](double before) {
     pools.erase("hitting");
-    anna().displayObject().explosion({bob().position().x - 1, 2, bob().position().y});
+    anna().displayObject().explosion({bob().position().x - before, 2, bob().position().y});
     return pools.find("hitting")->second->x();
   };
-  EXPECT_NEAR(burst(), bob().position().x - 1, 0.01) << "another one's shell";
-  bob().tank().numbers.hittedPlayerId = 1;
-  EXPECT_NEAR(burst(), bob().position().x - 5, 0.01);
+  EXPECT_NEAR(burst(6), bob().position().x - 6, 0.01) << "it never reached the shield";
+  EXPECT_NEAR(burst(1), bob().position().x - 5, 0.01);
 }
 
 TEST(Tracers, RunOutWithinAFifthOfASecond) {

@@ -91,6 +91,8 @@ TEST_F(HeadIcons, DamageByThePlayerRisesAsANumber) {
   hit(45, 1);
   EXPECT_THAT(damages(), ElementsAre("50", LTString("FIELD_CRITICAL") + "45")) << "the whole of a deadly hit";
   EXPECT_EQ(fill("head_health"), 0);
+  EXPECT_TRUE(bob().displayObject().specEff_critical_strike()) << "the burst is still to be heard";
+  hit(45, 1);
   EXPECT_FALSE(bob().displayObject().specEff_critical_strike());
   frame(0.6);
   EXPECT_EQ(damages().size(), 1u);

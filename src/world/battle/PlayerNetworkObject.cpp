@@ -80,7 +80,7 @@ void PlayerNetworkObject::rebornHandler(const XMO_BC_PlayerReborn& rebirth) {
 
 void PlayerNetworkObject::effectHandler(const XMO_BC_PlayerEffect& effect) {
   const bool isOwnNitro = player_.isOwner && effect.type == EFFECT_TYPE::N2O;  // it began with the button
-  if (!player_.isAlive() || isOwnNitro) return;
+  if (isOwnNitro || (effect.value != 0 && !player_.isAlive())) return;
   if (effect.value != 0) {
     player_.applyEffect(effect.type, effect.value, effect.max_value, effect.leftFrames, effect.totalFrames);
   } else {

@@ -204,7 +204,12 @@ void PlayerDisplayObject::setDissmissed(bool isDissmissed) {
 void PlayerDisplayObject::setAlive(bool isAlive) {
   shakes_.reset();
   placeTank();
+  const glm::mat4 middle = hull_->matrix4x4();
+  // All wrecks are one model, as long as a medium tank.
+  constexpr double wreckLength = 7.4;
+  const auto size = isAlive ? 1 : static_cast<float>(player_.tank().physical.bodyLength() / wreckLength);
   for (auto* place : {hull_.get(), turret_.get()}) {
+    place->setScale(size, size, size);
     place->setMatrixInvalidate(true);
     place->setHasChanged(true);
   }
@@ -219,7 +224,7 @@ void PlayerDisplayObject::setAlive(bool isAlive) {
   }
   wreck_.follow(world_, "tankBodyCrush", radius_, hull_);
   turretWreck_.follow(world_, "tankTurretCrush", radius_, turret_);
-  showOnce(world_, "exploding", 10, hull_->matrix4x4());
+  showOnce(world_, "exploding", 10, middle);
 }
 
 void PlayerDisplayObject::setBurning(bool isBurning) {
@@ -233,15 +238,14 @@ void PlayerDisplayObject::setTankVisible(bool isVisible) { tank_->setAlive(isVis
 void PlayerDisplayObject::onHealthChanged(double unclamped, uint32_t defaultHP) {
   const double health = std::clamp(unclamped, 0.0, static_cast<double>(defaultHP));
   const double share = defaultHP > 0 ? health / defaultHP : 0;
+  wasStruck_ = std::exchange(isStruck_, false);  // the burst comes after the hit
   if (player_.isOwner) return world_.hud().showHealth(share);
-  if (icon_) {
-    icon_->setHealth(share);
-    if (player_.tank().numbers.hittedByMe) {
-      icon_->onHealthChanged(static_cast<uint32_t>(health), icon_->lastHealth - unclamped, isStruck_);
-    }
-    icon_->lastHealth = static_cast<uint32_t>(health);
+  if (!icon_) return;
+  icon_->setHealth(share);
+  if (player_.tank().numbers.hittedByMe) {
+    icon_->onHealthChanged(static_cast<uint32_t>(health), icon_->lastHealth - unclamped, wasStruck_);
   }
-  isStruck_ = false;
+  icon_->lastHealth = static_cast<uint32_t>(health);
 }
 
 // -- shots ----------------------------------------------------------------------------------------------
@@ -275,9 +279,9 @@ glm::vec3 PlayerDisplayObject::impactOnShield(const glm::vec3& impact) const {
   const auto start = player_.tank().physical.getFireStartPoint();
   const auto point = onGround(impact);
   for (const auto& other : world_.players()) {
-    const bool isHit = other->tank().numbers.hittedPlayerId == static_cast<int>(player_.id);
-    if (!isHit || !other->displayObject().specEff_electromagnetic()) continue;
+    if (other.get() == &player_ || !other->displayObject().specEff_electromagnetic()) continue;
     const auto center = other->displayPosition();
+    if (glm::distance(point, center) > ELECTROMAGNETIC_RADIUS) continue;
     const double cut = shieldCut(start, point, center);
     if (cut == 0 || glm::distance(onGround(glm::vec3(muzzle()[3])), center) <= ELECTROMAGNETIC_RADIUS) continue;
     const auto moved = point - glm::normalize(point - start) * cut;

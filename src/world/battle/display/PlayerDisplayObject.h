@@ -38,7 +38,7 @@ class PlayerDisplayObject : public PlayerDisplay {
   bool isShown() const override { return isShown_; }
   double radius() const override { return radius_; }
   double gunHeight() const override { return gunPosition_.y; }
-  bool specEff_critical_strike() const override { return isStruck_; }
+  bool specEff_critical_strike() const override { return isStruck_ || wasStruck_; }
   bool specEff_repair_package() const override { return isRepairing_; }
   bool specEff_electromagnetic() const override { return static_cast<bool>(shield_); }
   bool specEff_radar_jamming_receiver() const override { return static_cast<bool>(jammed_); }
@@ -94,7 +94,7 @@ class PlayerDisplayObject : public PlayerDisplay {
   std::vector<BulletLineDisplayObject> bulletLines_;
   EffectHandle shadow_, wreck_, turretWreck_, fire_;
 
-  bool isStruck_ = false, isRepairing_ = false;
+  bool isStruck_ = false, wasStruck_ = false, isRepairing_ = false;
   EffectHandle skillFire_, hunterMark_, shield_, halo_, jamming_, jammed_;
   std::vector<EffectHandle> bomberWarnings_;  // the oldest first
 };
