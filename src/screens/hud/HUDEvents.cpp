@@ -88,6 +88,7 @@ void HUDBase::handleSpecialEvent(const Player& player, uint32_t type, uint32_t s
     const bool isTold = streak == 0 || streak >= GameSettings::whole("special_event_start_count");
     if (isTold) news = &streaks[std::min<size_t>(streak, std::size(streaks) - 1)];
   } else if (type == SPECIAL_EVENT_TYPE::ASSIST_EVENT) {
+    options = {LTOption::COLOR_WHITE, LTOption::ALIGN_CENTER};
     if (player.isOwner) more = "HUD_ASSIST";
   } else {
     return ZQUtility::Assert(false, "[HUD][handleSpecialEvent] unknown event type!");
