@@ -524,7 +524,7 @@ const SpawnPoint& Battle::freeSpawnPoint(const Participant& who) {
       if (!BattleAim::isSameTeam(*tank, *who.tank) && tank->isAlive) nearest = std::min(nearest, distance);
     }
     const double distance = who.comesNear ? -std::abs(nearest - 60) : nearest;
-    const double rating = distance + random_.uniform() * 40 - (isTaken ? 1000 : 0);
+    const double rating = distance + random_.uniform() * 12 - (isTaken ? 1000 : 0);
     if (!best || rating > bestRating) best = &point, bestRating = rating;
   }
   return best ? *best : points[random_.below(static_cast<int>(points.size()))];

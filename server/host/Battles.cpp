@@ -48,7 +48,7 @@ struct Battles::Running {
   Running(const BattleSetup& setup, std::shared_ptr<const Battlefield> field, const TankInfoManager* models)
       : battle(setup, std::move(field), models) {}
   Battle battle;
-  std::vector<std::string> robots;  // nobody is there twice
+  std::vector<std::string> robots;  // their names and clans: nobody is there twice
   int64_t dueAt = 0;                // of the next frame; 0 before the first
   int64_t overAt = 0;
 };
@@ -185,13 +185,16 @@ void Battles::addStranger(Running& running, uint32_t team, const Fighter& match,
   auto robot = match;
   for (int tries = 0; createRobot && tries < mostTries; ++tries) {
     robot = createRobot(match);
-    if (std::ranges::count(running.robots, robot.nickname) == 0) break;  // else a friend of the party
+    const auto isThere = [&](const std::string& name) { return std::ranges::count(running.robots, name) > 0; };
+    // Neither a friend of the party nor, where there is a choice, another of the same clan.
+    if (!isThere(robot.nickname) && (tries >= mostTries / 2 || !isThere(robot.army_name))) break;
   }
   addRobot(running, team, robot, player);
 }
 
 void Battles::addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player) {
   running.robots.push_back(robot.nickname);
+  if (!robot.army_name.empty()) running.robots.push_back(robot.army_name);
   robot.role_id = 0;
   robot.team = team;
   // No robot is ahead of the player who meets it.

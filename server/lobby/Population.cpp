@@ -160,7 +160,8 @@ void populate(Lobby& lobby) {
     for (const auto& row : content.economy.tanks) {
       const bool isFit = !row["is_super_tank"].truth() && row["level_required"].number() <= levelOf(lobby, player) &&
                          row["rank_required"].number() <= rankOf(lobby, player);
-      if (isFit) best = row.whole("model_id");
+      // Not everybody drives the newest one.
+      if (isFit && (best == 0 || below(3) != 0)) best = row.whole("model_id");
     }
     auto& tank = addTank(lobby, player, best, 0);
     for (auto& upgrade : tank.upgrades) {

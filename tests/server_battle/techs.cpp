@@ -235,7 +235,7 @@ TEST(Techs, WhereTheyAreNotAllowedNobodyHasAny) {
 // What one player is shown over the tanks in a battle of robots.
 struct Signs {
   Battle battle{
-      {.totalFrames = 3000, .seed = 5}, Battlefield::load(KARVO_ROOT "/tests/fixtures/maps/town.svg"), nullptr};
+      {.totalFrames = 3000, .seed = 4}, Battlefield::load(KARVO_ROOT "/tests/fixtures/maps/town.svg"), nullptr};
   std::set<uint32_t> arrows;  // over tanks
   std::set<uint32_t> points;
   std::map<uint32_t, XMO_BC_AIState> minds;

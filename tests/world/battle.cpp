@@ -22,7 +22,7 @@ struct SlowLines : testing::TestWithParam<LineCase> {};
 TEST_P(SlowLines, TheTankObeysAndItsShotsCount) {
   const auto& expected = GetParam();
   int shots = 0, lost = 0;
-  for (const uint32_t seed : {1, 2, 3}) {
+  for (const uint32_t seed : {4, 5, 6}) {
     BattleLine run(expected.line, {.totalFrames = 2700, .seed = seed});
     run.open();
     // It drives in bends from the first tick, and shoots whenever it can.
