@@ -399,7 +399,8 @@ void addBattleRules(Lobby& lobby) {
   };
   lobby.battles.payForRebirth = [&lobby](uint32_t role, const BattleSetup& setup) {
     auto* player = lobby.world.player(role);
-    return player && pay(*player, {setup.rebornPayMoney, setup.rebornPayFund});
+    if (!player || !pay(*player, {setup.rebornPayMoney, setup.rebornPayFund})) return false;
+    return lobby.world.hasChanged = true;
   };
 }
 
