@@ -367,12 +367,12 @@ def ironworks(out, quick):
         w.lamps.append((turned([(0, 8.5)], a, x, y)[0] + (1.6,), fire, 1500, 1.0))
     for x, y, a, h in pairs((-88, -66, 0, 38), (-88, -56, 0, 32), (56, -74, 0, 34)):
         w.round(x, y, [(0, 2.6), (1.5, 2.4), (h * 0.9, 1.5), (h * 0.9, 1.8), (h, 1.75), (h, 1.3)], "brick", 10, density=0.5)
-    # A bridge of pipes from side to side
+    # A bridge of pipes from side to side, above the camera of whoever drives below it
     for x, y, a in pairs((10, -40, 0)):
         for i in range(4):
-            w.put(joined(box((-1.1, 0, 3.5), (0.4, 0.5, 7)), box((1.1, 0, 3.5), (0.4, 0.5, 7)), box((0, 0, 6.6), (3.2, 0.6, 0.4))), "plate", x, y - 12 + i * 13 * (1 if a == 0 else -1) * (1 if y < 0 else 1), density=0.5, drop=None)
+            w.put(joined(box((-1.1, 0, 6), (0.4, 0.5, 12)), box((1.1, 0, 6), (0.4, 0.5, 12)), box((0, 0, 11.6), (3.2, 0.6, 0.4))), "plate", x, y - 12 + i * 13 * (1 if a == 0 else -1) * (1 if y < 0 else 1), density=0.5, drop=None)
             w.wall(turned(rectangle(2.8, 0.6), 0, x, y - 12 + i * 13 * (1 if a == 0 else -1)), "normal")
-        for sx, z, r in ((-0.8, 7.4, 0.55), (0.7, 7.3, 0.45)):
+        for sx, z, r in ((-0.8, 12.4, 0.55), (0.7, 12.3, 0.45)):
             w.put(cylinder((sx, -14 if a == 0 else 14 - 28 - 12, z), (sx, 29 if a == 0 else -2 + 4, z), r, 7), "pipe", x, y, density=0.6, drop=None)
     # Slag heaps
     for x, y, a, r, h in pairs((-48, -16, 0, 7, 4.5), (58, -14, 0, 8, 5), (2, -66, 0, 7, 4), (-28, -84, 0, 5, 3), (70, -86, 0, 5, 3.2)):
