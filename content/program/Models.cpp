@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <charconv>
 #include <stdexcept>
 
@@ -114,10 +115,13 @@ void addFile(const fs::path& file, const std::string& name, const Place& place, 
     std::vector<std::string> names{place.models + stem + ".ZQM"};
     // Tanks have a second form, for those far away: battles are full of them.
     const bool hasFarForm = name.starts_with("tank/") && !name.starts_with("tank/common/");
+    const bool isMap = place.source.filename() == "maps";
     if (hasFarForm) names.push_back(place.models + stem + "_far.ZQM");
-    output.add(names, recipe, [file, hasFarForm, bytes = std::move(bytes)] {
+    output.add(names, recipe, [file, hasFarForm, isMap, bytes = std::move(bytes)] {
       try {
         ModelData model = MeshReader().read(textOf(bytes));
+        // A map's file begins with the ground. Drawn last, it costs nothing where something stands before it.
+        if (isMap && model.meshes.size() > 1) std::ranges::rotate(model.meshes, model.meshes.begin() + 1);
         std::vector<Bytes> files{writeModel(model)};
         if (!hasFarForm) return files;
         constexpr size_t finer = 4;  // times as many triangles has the usual form

@@ -36,6 +36,9 @@ struct Gl {
 // Uploads bind here, so that the slots of the pipeline keep what they hold.
 constexpr int kUploadUnit = 15;
 
+// So many triangles are worth a start of their own, see drawTriangles.
+constexpr int kManyTriangles = 12000;
+
 class GlesDriver : public GpuDriver {
  public:
   explicit GlesDriver(void* (*address)(const char*)) : gl_(address) {
@@ -63,6 +66,8 @@ class GlesDriver : public GpuDriver {
     hasDxt_ = hasExtension("GL_EXT_texture_compression_s3tc");
     // Software would pay for every sample.
     isAnisotropic_ = !isSoftware_ && hasExtension("GL_EXT_texture_filter_anisotropic");
+    // A picture in the window's own order of bytes is copied there as it is, which only software is glad of.
+    prefersBgra_ = isSoftware_ && hasExtension("GL_EXT_texture_format_BGRA8888");
     gl_.GetIntegerv(GL_MAX_TEXTURE_SIZE, &maxTextureSize_);
     gl_.GetIntegerv(GL_MAX_SAMPLES, &maxSamples_);
     GLint alignment = 16;
@@ -85,6 +90,7 @@ class GlesDriver : public GpuDriver {
     for (auto& [name, target] : targets_) release(target);
     release(backBuffer_);
     release(resolved_);
+    gl_.DeleteTextures(1, &picture_);
     gl_.DeleteVertexArrays(1, &vertexArray_);
   }
 
@@ -230,8 +236,15 @@ class GlesDriver : public GpuDriver {
   void configureBackBuffer(int width, int height, int antiAliasing, bool depthAndStencil) override {
     release(backBuffer_);
     release(resolved_);
+    gl_.DeleteTextures(1, &picture_);
+    picture_ = 0;
     int samples = std::min(antiAliasing, maxSamples_);
-    backBuffer_ = makeTarget(width, height, samples, depthAndStencil, 0);
+    if (prefersBgra_ && samples == 0) {
+      gl_.GenTextures(1, &picture_);
+      bindForUpload(picture_);
+      gl_.TexImage2D(GL_TEXTURE_2D, 0, kBgra, width, height, 0, kBgra, GL_UNSIGNED_BYTE, nullptr);
+    }
+    backBuffer_ = makeTarget(width, height, samples, depthAndStencil, picture_);
     if (samples > 0) resolved_ = makeTarget(width, height, 0, false, 0);
     if (current_ == 0) bindTarget(backBuffer_);
   }
@@ -400,6 +413,11 @@ class GlesDriver : public GpuDriver {
     bindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
     gl_.DrawElements(GL_TRIANGLES, triangles * 3, GL_UNSIGNED_SHORT,
                      reinterpret_cast<const void*>(GLintptr{2} * firstIndex));
+    // Software collects triangles until it is told to fill them, which it can do while it collects the next.
+    if (isSoftware_ && (collected_ += triangles) >= kManyTriangles) {
+      gl_.Flush();
+      collected_ = 0;
+    }
     check("drawTriangles");
   }
 
@@ -425,6 +443,7 @@ class GlesDriver : public GpuDriver {
   }
 
   void showBackBuffer(int windowWidth, int windowHeight, Name ground) override {
+    collected_ = 0;
     if (!backBuffer_.frame) return;
     if (resolved_.frame) resolve(backBuffer_, resolved_);
     const Target& from = resolved_.frame ? resolved_ : backBuffer_;
@@ -638,7 +657,8 @@ class GlesDriver : public GpuDriver {
   Gl gl_;
   ResetStatus resetStatus_ = nullptr;  // null where the driver tells nobody
   std::string info_, extensions_;
-  bool isSoftware_ = false, hasClipControl_ = false, hasDxt_ = false, isAnisotropic_ = false, errorChecking_ = false;
+  bool isSoftware_ = false, hasClipControl_ = false, hasDxt_ = false, isAnisotropic_ = false, prefersBgra_ = false;
+  bool errorChecking_ = false;
   GLint maxTextureSize_ = 0, maxSamples_ = 0;
   int constantAlignment_ = 1;
   GLuint vertexArray_ = 0;
@@ -647,6 +667,7 @@ class GlesDriver : public GpuDriver {
   Name program_ = 0;
   Name current_ = 0;  // the texture that is drawn into
   Target bound_, backBuffer_, resolved_;
+  Name picture_ = 0;  // the back buffer's pixels, where they are a texture
   std::unordered_map<Name, std::pair<int, int>> sizes_;
   std::unordered_map<Name, Buffer> buffers_;
   std::unordered_map<Name, Target> targets_;
@@ -654,6 +675,7 @@ class GlesDriver : public GpuDriver {
   std::map<int, GLuint> samplers_;
   std::unordered_set<Name> cubes_;
   std::optional<ScissorRectangle> scissor_, area_;
+  int collected_ = 0;  // triangles since the last flush
   bool depthWrite_ = true;
   bool colorMask_[4] = {true, true, true, true};
   uint32_t stencilReference_ = 0, stencilReadMask_ = 0xFF, stencilWriteMask_ = 0xFF;

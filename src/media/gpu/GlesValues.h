@@ -7,9 +7,10 @@
 // What OpenGL ES calls the values of the GPU layer.
 namespace karvo {
 
-// From EXT_clip_control, EXT_texture_filter_anisotropic and EXT_texture_compression_s3tc.
+// From EXT_clip_control, EXT_texture_filter_anisotropic, EXT_texture_format_BGRA8888 and EXT_texture_compression_s3tc.
 inline constexpr GLenum kUpperLeft = 0x8CA2, kZeroToOne = 0x935F;
 inline constexpr GLenum kMaxAnisotropy = 0x84FE;
+inline constexpr GLenum kBgra = 0x80E1;
 inline constexpr GLenum kDxt1 = 0x83F0, kDxt5 = 0x83F3;
 
 inline constexpr GLenum kBlend[] = {
