@@ -17,7 +17,8 @@ void logLine(LogLevel level, std::string_view text) {
     logSink(level, text);
     return;
   }
-  fmt::print(stderr, "{}: {}\n", names[static_cast<int>(level)], text);
+  // Not fmt::print, which throws where nobody reads any more or the disk is full.
+  std::fputs(fmt::format("{}: {}\n", names[static_cast<int>(level)], text).c_str(), stderr);
 }
 
 void setLogSink(std::function<void(LogLevel, std::string_view)> sink) {
