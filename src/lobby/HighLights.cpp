@@ -20,8 +20,12 @@ void HighLights::createHighLight(const std::string& kind, double number, uint32_
     if (callback) callback();
     return;
   }
-  auto highLight = create(kind, number, id, serial, std::move(callback));
-  if (!highLight) return;
+  // A copy: without a look of its own the reward still leads on.
+  auto highLight = create(kind, number, id, serial, callback);
+  if (!highLight) {
+    if (callback) callback();
+    return;
+  }
   waiting.push_back(highLight);
   if (waiting.size() == 1) queue(highLight);
 }

@@ -74,7 +74,7 @@ void NotificationManager::update(double, uint32_t priority) {
   const auto& highLights = HighLights::instance().waiting;
   if (!highLights.empty() && highLights.front()->isShown()) return;
   if (pending_.empty() || pending_.front().priority < priority) return;
-  if (highLights.empty() && Presenter::instance().isCovered()) return;
+  if ((highLights.empty() || !isOutOfTutorials) && Presenter::instance().isCovered()) return;
 
   const Notification notification = std::move(pending_.front());
   pending_.erase(pending_.begin());

@@ -105,6 +105,7 @@ void UIWindow::onResized(double width, double height) {
   if (width <= 0 || height <= 0) return;
   if (configuration().isWebBrowser) {
     design_ = {width, height};
+    if (auto* graphics = GraphicsController::instance()) graphics->designScreen = design_;
     initRect({0, 0, width, height}, true);
     resized(width, height);
   } else if (isDesktop()) {

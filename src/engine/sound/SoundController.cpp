@@ -192,6 +192,7 @@ void SoundController::stopAll(const std::string& exclude) {
   std::erase_if(held_, [&](const auto& held) {
     if (isExcluded(held.first, exclude)) return false;
     held.second.track->clear();
+    if (held.first == END_BATTLE_DEF) isBattleEnding_ = false;  // nothing follows what was cut off
     // Loops and music are large, and it may be long before they play again.
     const std::string_view key = find(held.first)->key;
     std::erase_if(sounds_, [key](const auto& sound) { return sound.first.first == key; });

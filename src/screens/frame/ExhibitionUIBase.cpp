@@ -216,6 +216,7 @@ void ExhibitionUIBase::complete(const Row& row, const ScreenArguments& arguments
   if (row.room != ScreenRow::Room::ShownFirst && row.room != ScreenRow::Room::Photo) switchWorld(row);
   screen->entered();
   onEntered(row.screen);
+  if (!screen->disposed()) screen->update(0);  // the frame that is drawn next shows it
 }
 
 LobbyScreen* ExhibitionUIBase::currentUI() const {

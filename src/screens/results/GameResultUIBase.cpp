@@ -296,7 +296,8 @@ void GameResultUIBase::onContinueButtonClicked() {
   auto* steps = GameStepManager::instance();
   const bool isOutOfTutorial = GameStepManager::isOutOfGamestep();
   const auto back = [] {
-    if (auto* navigator = ExhibitionUIBase::instance()) navigator->backUI();
+    auto* navigator = ExhibitionUIBase::instance();
+    if (navigator && navigator->currentUIName() == ExhibitionUIBase::GAMERESULTFRAME_UI_STR) navigator->backUI();
   };
   if (!isOutOfTutorial) {
     lobby->pushBackListByJumpUI(ExhibitionUIBase::BOTTOM_UI_STR);

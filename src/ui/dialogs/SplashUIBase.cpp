@@ -33,11 +33,6 @@ SplashUIBase::SplashUIBase() {
   group.add(white);
 
   const auto& config = configuration();
-  if (config.PACKAGE_PLATFORM != 0) {
-    auto version = XMLResourcesBase::getXMLByName(XMLResourcesBase::VERSION)->get("text") + "v" + config.clientVersion;
-    group.add(std::make_shared<DisplayText>(TextContent(version, {"Verdana", 20, 0x000000}), 200));
-  }
-
   auto logo = std::make_shared<DisplayBitmap>(EmbedImageResources::getPicture(EmbedImageResources::ZarnLogo));
   const bool isTiny = window && window->width() < 800 && window->height() < 480;
   const bool hasZoom = window && window->fixedZoomFactor();
@@ -49,6 +44,12 @@ SplashUIBase::SplashUIBase() {
   }
   logo->setPosition((screen.x - logo->width()) / 2, (screen.y - logo->height()) / 2);
   group.add(logo);
+  if (config.PACKAGE_PLATFORM != 0) {
+    auto version = XMLResourcesBase::getXMLByName(XMLResourcesBase::VERSION)->get("text") + "v" + config.clientVersion;
+    auto line = std::make_shared<DisplayText>(TextContent(version, {"Verdana", 20, 0xD0CABD}), 200);
+    line->setPosition(60, 40);  // on the steel, clear of the stripes and the bolt
+    group.add(line);
+  }
   initRect({0, 0, screen.x, screen.y});
 }
 
