@@ -65,6 +65,7 @@ TEST_F(PaintShop, IsBoughtWornAndRenewedInTime) {
   EXPECT_TRUE(buyButton(screen).isDisabled());
   EXPECT_EQ(written(screen, "upgrade_text"), "GARAGE_TIME_REMAIN 59m 59s");
 
+  pass(500);                                    // this is no double tap
   OwnedTanks::instance().addNewPattern(5, 15);  // that is left of it
   frames(1);
   EXPECT_FALSE(buyButton(screen).isDisabled());

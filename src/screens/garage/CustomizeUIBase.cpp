@@ -14,6 +14,7 @@
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/shop/Promotions.h"
+#include "lobby/shop/Purchase.h"
 #include "lobby/shop/Sales.h"
 #include "rules/TankInfo.h"
 #include "screens/frame/ExhibitionUIBase.h"
@@ -332,8 +333,8 @@ void CustomizeUIBase::onBuyButton_Clicked() {
 
 void CustomizeUIBase::buy(Paint kind, uint32_t modelId) {
   UIViewManager::instance()->createWaiting();
-  GameDataManager::requestData(
-      rulesOf(kind).buy, true, [kind](const op::Reply&) { paintBought(kind); },
+  purchase(
+      rulesOf(kind).buy, [kind](const op::Reply&) { paintBought(kind); },
       [kind](const op::Reply& reply) { paintRefused(kind, reply); }, {modelId});
 }
 
