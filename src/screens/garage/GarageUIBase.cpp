@@ -110,8 +110,11 @@ void GarageUIBase::built() {
   delivery_ = std::make_unique<FinishNow>(panel_->group(), panel_->buttonText(), panel_->buyBar(), deliverySizes);
   at("information").setVisible(false);
   const auto hear = [this](auto& signal, auto react) { hooks_.push_back(signal.add(react)); };
+  // Other sales, other prices: on the strip, and on the panel of the selected tank.
   const auto mark = [this] {
-    if (GameStepManager::isOutOfGamestep()) updateSaleAndLock();
+    if (!GameStepManager::isOutOfGamestep()) return;
+    updateSaleAndLock();
+    if (selected_ != NOT_SET) selectAgain();
   };
   if (auto* garage = GarageManager::instance()) hear(garage->signalSaleAndLock, mark);
   hear(Sales::instance().signalSales, mark);
