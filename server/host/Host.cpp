@@ -106,6 +106,7 @@ void Host::turn(int milliseconds) {
     for (const auto& peer : peers.all()) peer->close(true);
   }
   peers.send(clock.milliseconds());
+  battles.send(clock.milliseconds());
   for (const auto& report : update.takeReports()) logInfo("{}", report);
 }
 
