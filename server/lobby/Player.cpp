@@ -184,8 +184,10 @@ Today today(const Lobby& lobby, const StoredPlayer& player) {
 
 std::string checkName(const std::string& name) {
   const auto width = textWidth(name);
-  bool isLegal = width >= shortestName && width <= longestName && name.front() != ' ' && name.back() != ' ';
-  for (const char32_t c : decodeUtf8(name)) isLegal &= c >= ' ' && c != '#' && c != 0x7F;
+  const auto signs = decodeUtf8(name);
+  const auto isBlank = [](char32_t c) { return c == U' ' || c == U'\u3000'; };
+  const bool isLegal = width >= shortestName && width <= longestName && !isBlank(signs.front()) &&
+                       !isBlank(signs.back()) && signs.find(U'#') == signs.npos && !hasUnseenSigns(name);
   // Clients translate these two.
   return isLegal && name != "SERVER_ROOKIE" && name != "NEW_NICKNAME" ? "" : "SERVER_ERROR_NAME_ILLEGAL";
 }
