@@ -277,9 +277,11 @@ constexpr Command commands[] = {
        host.lobby.sales.addActive(host.lobby, number(a, 0), number(a, 1), number(a, 2), number(a, 3));
        return std::string("done\n");
      }},
-    {"skip", 1, "SECONDS: puts the clock forward",
+    {"skip", 1, "SECONDS: puts the clock forward, or back where they are negative",
      [](Host& host, const Arguments& a) {
-       host.clock.ahead += int64_t{number(a, 0)} * 1000;
+       constexpr double most = 1e9;
+       const double seconds = std::clamp(parseNumber(a[0]).value_or(0), -most, most);
+       host.clock.ahead += static_cast<int64_t>(seconds) * 1000;
        for (auto* player : playersOf(host, "all")) {
          sendTickets(host.lobby, *player);
          sendCountdowns(host.lobby, *player);
