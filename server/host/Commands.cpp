@@ -195,6 +195,16 @@ std::string challengeClanOf(Host& host, const Arguments& arguments) {
   return done(count);
 }
 
+// The log says what they measured.
+std::string testSpeed(Host& host, const Arguments& arguments) {
+  XMO_PingList list;
+  list.ping_count = number(arguments, 1, 3);
+  for (const int port : {host.peers.port(), host.battles.port()}) {
+    list.server_list.push_back({.ip_address = "127.0.0.1", .port = static_cast<uint32_t>(port)});
+  }
+  return eachPeer(host, arguments, [&](Peer& peer) { peer.send(list); });
+}
+
 // The lobby's connections, or those to the battles.
 std::string cut(Host& host, const Arguments& arguments) {
   if (arguments.size() < 2 || arguments[1] != "battle")
@@ -288,6 +298,7 @@ constexpr Command commands[] = {
        }
        return std::string("done\n");
      }},
+    {"ping", 1, "ROLE|all [COUNT]: clients measure the way to lobby and battles, and the log tells", testSpeed},
     {"cut", 0, "[ROLE|all] [battle]: ends connections without a word, or those to the battles alone", cut},
     {"delay", 1, "MILLISECONDS: everything takes so long, in both directions",
      [](Host& host, const Arguments& a) {
