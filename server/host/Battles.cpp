@@ -287,7 +287,7 @@ void Battles::forget(Running& running) {
 }
 
 void Battles::run(int64_t now) {
-  peers_.run(now);
+  peers_.receive(now);
   for (auto& running : running_) {
     if (running->dueAt == 0) running->dueAt = now;
     // After a long pause the battle goes on where it was.

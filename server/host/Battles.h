@@ -75,6 +75,7 @@ class Battles {
   int port() const { return peers_.port(); }
   void wait(std::vector<pollfd>& files) const { peers_.wait(files); }
   void run(int64_t now);
+  void send(int64_t now) { peers_.send(now); }
   size_t count() const { return running_.size(); }
 
  private:

@@ -1,6 +1,9 @@
 #include "base/Log.h"
 
-#include <cstdio>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <csignal>
 #include <mutex>
 
 namespace karvo {
@@ -17,8 +20,22 @@ void logLine(LogLevel level, std::string_view text) {
     logSink(level, text);
     return;
   }
-  // Not fmt::print, which throws where nobody reads any more or the disk is full.
-  std::fputs(fmt::format("{}: {}\n", names[static_cast<int>(level)], text).c_str(), stderr);
+  writeLine(stderr, fmt::format("{}: {}", names[static_cast<int>(level)], text));
+}
+
+void secureOutputs() {
+  std::signal(SIGPIPE, SIG_IGN);
+  int file = 0;
+  do file = ::open("/dev/null", O_RDWR);
+  while (file >= 0 && file <= STDERR_FILENO);
+  if (file >= 0) ::close(file);
+}
+
+void writeLine(std::FILE* file, std::string_view text) {
+  // In one piece, so that lines of several programs do not mix; and not by fmt::print, which throws.
+  const auto line = fmt::format("{}\n", text);
+  std::fwrite(line.data(), 1, line.size(), file);
+  std::fflush(file);
 }
 
 void setLogSink(std::function<void(LogLevel, std::string_view)> sink) {

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "base/Configuration.h"
+#include "base/Log.h"
 #include "base/Reports.h"
 #include "engine/graphics/GraphicsController.h"
 #include "engine/graphics/Viewport.h"
@@ -204,10 +205,8 @@ void KarvoMobile::onStage() {
 
 void KarvoMobile::createConsole() {
   auto& presenter = application_.own<Presenter>(std::make_unique<HeadlessPresenter>());
-  auto& console = application_.create<Console>(static_cast<HeadlessPresenter&>(presenter), [](const std::string& line) {
-    fmt::print("{}\n", line);
-    std::fflush(stdout);
-  });
+  auto& console = application_.create<Console>(static_cast<HeadlessPresenter&>(presenter),
+                                               [](const std::string& line) { writeLine(stdout, line); });
   Stage::instance()
       ->signalFrame
       .add([&console] {

@@ -39,7 +39,8 @@ class HostProcess {
       ::prctl(PR_SET_PDEATHSIG, SIGKILL);
       ::dup2(input[0], STDIN_FILENO);
       ::dup2(output[1], STDOUT_FILENO);
-      ::dup2(::open((folder / "errors").c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600), STDERR_FILENO);
+      ::close(STDERR_FILENO);  // where the file cannot be opened, there is none
+      ::open((folder / "errors").c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
       ::execl(KARVO_SERVER, KARVO_SERVER, "--port", "0", "--battle-port", "0", "--http-port", "0", "--seed", "7",
               "--assets", KARVO_ROOT, "--data", folder.c_str(), "--past-tutorial", hasOffers_ ? nullptr : "--no-offers",
               nullptr);

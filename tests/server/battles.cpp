@@ -156,6 +156,36 @@ TEST_F(Battles, WhoQuitsHearsTheResultAtOnceAndOnce) {
   EXPECT_EQ(count("XMO_GameResult_200"), 0);
 }
 
+TEST_F(Battles, APaidRebirthOutlivesTheHost) {
+  XMO_BC_Login_BattleServer login;
+  login.role_id = lobby.login()->role_id;
+  host.command("fighters 16");
+  XMO_Join_Battlefield join;
+  join.map_id = 1;
+  login.session_id = lobby.ask<XMO_Battlefield_BattleServerInfo>(join)->session_id;
+  const uint32_t before = lobby.ask<XMO_Attribute_Info_200>(XMO_Attribute())->money;
+  Session battle(client, host.battlePort, "");
+  const uint32_t own = enter(battle, login)->id;
+  battle.wait<XMO_BC_StaticGameInfoOver>();
+  battle.send(XMO_BC_PlayerStartGame());
+  // Whoever stands still is soon destroyed; until then nobody is asked to pay.
+  bool isReborn = false;
+  ASSERT_TRUE(client.until([&] {
+    for (; !battle.received.empty(); battle.received.pop_front()) {
+      const auto& message = *battle.received.front();
+      if (as<XMO_BC_PlayerUserCmds>(&message)) battle.send(XMO_BC_RebornPay());
+      const auto* birth = as<XMO_BC_PlayerReborn>(&message);
+      isReborn = isReborn || (birth && birth->id == own && birth->isPaid);
+    }
+    return isReborn;
+  }));
+  host.stop(SIGKILL);
+  host.start();
+  Session again(client, host.port, "one");
+  again.login();
+  EXPECT_EQ(again.ask<XMO_Attribute_Info_200>(XMO_Attribute())->money, before - 1);
+}
+
 TEST_F(Battles, DoWhatTestersSay) {
   XMO_BC_Login_BattleServer login;
   login.role_id = lobby.login()->role_id;

@@ -123,6 +123,8 @@ TEST_F(Game, GetsAnAnswerToEverything) {
       {"", D::GAMESTEP_SUBMIT, {"NEW_GAMESTEP_FINISHED"}, 1, ""},
       {"", D::ROLE_FLAG_SUBMIT, {1699}, 1, ""},
       {"", D::USERINFO_CHANGE_TYPE, {"Al", "DE"}, 1, "SERVER_ERROR_NAME_ILLEGAL"},
+      {"", D::USERINFO_CHANGE_TYPE, {"Bran\u200Bnok", "DE"}, 1, "SERVER_ERROR_NAME_ILLEGAL"},
+      {"", D::USERINFO_CHANGE_TYPE, {"\u3000\u3000", "DE"}, 1, "SERVER_ERROR_NAME_ILLEGAL"},
       {"", D::USERINFO_CHANGE_TYPE, {"Brannok", "DE"}, 1, "SERVER_ERROR_NAME_TAKEN"},
       {"", D::USERINFO_CHANGE_TYPE, {"Ada", "DE"}, 1, ""},
       {"", D::CHANGE_SIGN_INFO, {"Forward!"}, 1, ""},

@@ -255,7 +255,7 @@ void describeOutcome(const Lobby& lobby, const StoredPlayer& player, const Battl
   result.hit_value = static_cast<uint32_t>(own.damageDealt);
   result.be_hit_value = static_cast<uint32_t>(own.damageTaken);
   result.total_battle_count = player.statistics[0].total_war_count;
-  result.rank_up_time = player.online_time + lobby.now() - player.login_at;
+  result.rank_up_time = player.online_time + lobby.secondsSince(player.login_at);
   result.role_new_serial = positionOf(lobby, player, true);
   result.is_offline = own.isOffline;
   result.role_battle_id = outcome.role_battle_id;

@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "base/Application.h"
+#include "base/Log.h"
 #include "lobby/services/ServiceNames.h"
 #include "lobby/services/StoreChannels.h"
 #include "media/Stage.h"
@@ -197,9 +198,7 @@ void Loopbacks::raise(Loopback& service, const std::string& code, const std::str
 }
 
 void Loopbacks::write(const std::string& line) const {
-  if (!trace_) return;
-  fmt::print(trace_.get(), "{}\n", line);
-  std::fflush(trace_.get());
+  if (trace_) writeLine(trace_.get(), line);
 }
 
 // Each player's folder has an invented one, or the one so many further on.

@@ -106,7 +106,7 @@ void OptionViewItemUserInfo::showGameServices() {
   constexpr double first = 23, step = 295;
   auto& google = group.at<UIButton2D>("google_btn");
   google.setVisible(true);
-  google.setEnabled(!RoleManager::instance()->canShowLogin());
+  google.setEnabled(RoleManager::instance()->canShowLogin());
   group.at("bottom_left_btn").setX(first);
   group.at("bottom_right_btn").setX(first + step);
   google.setX(first + 2 * step);
