@@ -83,7 +83,6 @@ TEST_F(PaintShop, IsBoughtWornAndRenewedInTime) {
 }
 
 TEST_F(PaintShop, RemembersWhatWasLookedAtButNotOverTheTabs) {
-  auto* garage = GarageManager::instance();
   rest(open(), 1);
   lobbyUI->enterBottomUI();
   settle();
@@ -92,7 +91,7 @@ TEST_F(PaintShop, RemembersWhatWasLookedAtButNotOverTheTabs) {
   settle();
   EXPECT_TRUE(DecalUIBase::instance());
   EXPECT_FALSE(PatternUIBase::instance());
-  EXPECT_FALSE(garage->havePrevSelected(GARAGE_TYPE::PATTERN));
+  EXPECT_FALSE(GarageManager::instance().havePrevSelected(GARAGE_TYPE::PATTERN));
   DecalUIBase::instance()->onPatternButtonClicked();
   settle();
   EXPECT_EQ(PatternUIBase::instance()->lastSelectedInfo()->modelID(), 0u);

@@ -27,11 +27,11 @@ namespace karvo {
 void TechManager::requestDynamicTechInfo(std::function<void()> callback) {
   callback_ = std::move(callback);
   GameDataManager::requestData(GameDataManager::GET_TECH_INFO_TYPE, true, [](const op::Reply& reply) {
-    auto* self = instance();
+    auto& self = instance();
     const auto info = reply.as<XMO_Tech_Info>();
-    if (!self || !info) return;
-    self->creatTankTechInfos(info);
-    if (auto done = std::exchange(self->callback_, nullptr)) done();
+    if (!info) return;
+    self.creatTankTechInfos(info);
+    if (auto done = std::exchange(self.callback_, nullptr)) done();
   });
 }
 
@@ -102,12 +102,12 @@ void TechManager::request(GameDataManager::Kind kind, Value::List paras, Succeed
   GameDataManager::requestData(
       kind, true,
       [succeed](const op::Reply& reply) {
-        if (auto* self = instance()) (self->*succeed)(reply);
+        (instance().*succeed)(reply);
         Presenter::instance().setWaitingPrepared();
       },
       [tellsShortage](const op::Reply& reply) {
         Presenter::instance().setWaitingPrepared();
-        if (auto* self = instance(); self && tellsShortage) self->onTechUpgradeFailed(reply.text);
+        if (tellsShortage) instance().onTechUpgradeFailed(reply.text);
       },
       std::move(paras));
 }
@@ -233,7 +233,7 @@ void TechManager::onTechUpgradeFailed(const std::string& key) {
     });
     const uint32_t type = running == techInfos.end() ? 0 : (*running)->type();
     Presenter::instance().createDialog({.content = key, .yes = [type] {
-                                          if (auto* self = instance(); self && type) self->signalShow.execute(type);
+                                          if (type) instance().signalShow.execute(type);
                                         }});
   }
 }
