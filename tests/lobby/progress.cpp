@@ -212,7 +212,7 @@ TEST_F(Progress, BattlesEndInTheLobby) {
 
   // The tutorial's first battle has no result to show.
   states->enter(StateId::GameplayState);
-  GameStepManager::instance()->currentRookieStepName(GAMESTEP::FIRSTBATTLE);
+  GameStepManager::instance().currentRookieStepName(GAMESTEP::FIRSTBATTLE);
   NotifyCenter::instance()->notifyGameOver();
   EXPECT_EQ(screen(), Screen::Main);
 

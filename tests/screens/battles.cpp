@@ -260,7 +260,7 @@ TEST_F(BattleList, TechnologiesStandInTheirPlaces) {
   table("tech_upgrade",
         R"([{"tech_type": 1, "level": 1}, {"tech_type": 2, "level": 1}, {"tech_type": 3, "level": 1}])");
   configuration().serverSetting = *parseJson(R"({"min_tech_rank": 2, "can_use_tech_battle_flag": 1})");
-  TechManager::instance()->creatTankTechInfos(make<XMO_Tech_Info>(
+  TechManager::instance().creatTankTechInfos(make<XMO_Tech_Info>(
       R"({"techs": [{"type": 1, "level": 1, "state": 1}, {"type": 2, "level": 1, "state": 1},
         {"type": 3, "level": 1, "state": 1}],
         "tank_techs": [{"tank_model_id": 1, "techs": [{"index": 3, "type": 1}, {"index": 2, "type": 2},

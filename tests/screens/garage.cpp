@@ -122,9 +122,9 @@ TEST_F(GarageScreens, TheStripHoldsWhatCanBeHad) {
 
 TEST_F(GarageScreens, ItOpensOnWhatMattersMost) {
   EXPECT_EQ(enterGarage().selected(), 1u) << "the tank in use";
-  G::instance()->prevSelected(GARAGE_TYPE::PATTERN, 2);
+  G::instance().prevSelected(GARAGE_TYPE::PATTERN, 2);
   EXPECT_EQ(enterGarage().selected(), 1u) << "a pattern's id is no tank's";
-  G::instance()->prevSelected(GARAGE_TYPE::TANK, 101);
+  G::instance().prevSelected(GARAGE_TYPE::TANK, 101);
   EXPECT_EQ(enterGarage().selected(), 101u);
   EXPECT_TRUE(GarageUIBase::instance()->isSuper());
   EXPECT_EQ(GarageUIBase::instance()->scrollbar()->horizontalPageIndex(), 2) << "at the tank that it is made from";
@@ -132,12 +132,12 @@ TEST_F(GarageScreens, ItOpensOnWhatMattersMost) {
   sale(3, 50);
   EXPECT_EQ(enterGarage().selected(), 3u) << "the best tank that is on sale";
   lobbyUI->prevSelected = 2;
-  G::instance()->prevSelected(GARAGE_TYPE::TANK, 2);
+  G::instance().prevSelected(GARAGE_TYPE::TANK, 2);
   EXPECT_EQ(enterGarage().selected(), 2u) << "the one that the player followed";
   lobbyUI->forgetPrevSelected();
 
-  GameStepManager::instance()->currentRookieStepName(GAMESTEP::BUYTANK);
-  G::instance()->forgetPrevSelected();
+  GameStepManager::instance().currentRookieStepName(GAMESTEP::BUYTANK);
+  G::instance().forgetPrevSelected();
   settings(R"({"rookie_tanks": [1, 2], "rookie_tank_model_id_ios": 2})");
   OwnedTanks::instance().rookie_tank_model_id(2);
   EXPECT_EQ(enterGarage().selected(), 2u) << "what a newcomer is to buy";

@@ -181,7 +181,7 @@ void Layouts::showLayouts(const std::function<void(const XmlNode&)>& check) {
          table("tank_model", R"([{"model_id": 1, "active_tech_num": 1, "sale_in": 7}])");
          table("tech", R"([{"id": 1, "trigger_mode": 2, "sale_in": 7}])");
          table("tech_upgrade", R"([{"tech_type": 1, "level": 1}])");
-         TechManager::instance()->requestDynamicTechInfo();
+         TechManager::instance().requestDynamicTechInfo();
          reply<XMO_Tech_Info>(R"({"techs": [{"type": 1, "level": 1, "state": 1}]})");
          lobbyUI->enterTechEquipUI();
        }},

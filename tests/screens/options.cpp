@@ -112,7 +112,7 @@ TEST_F(Options, ChangeTheLanguageOnlyWithItsTexts) {
 
 TEST_F(Options, OfferToSignOutWhileSomebodyIsSignedIn) {
   configuration().isAndroidDevice = true;
-  auto& roles = *RoleManager::instance();
+  auto& roles = RoleManager::instance();
   roles.localGameCenterID = "G1";
   for (const bool isSignedIn : {true, false}) {
     roles.isGameCenterAuthenticated = isSignedIn;

@@ -106,7 +106,6 @@ TEST_F(PaintShop, AGiftReachesTheOpenScreen) {
 }
 
 TEST_F(PaintShop, RemembersWhatWasLookedAtButNotOverTheTabs) {
-  auto* garage = GarageManager::instance();
   rest(open(), 1);
   lobbyUI->enterBottomUI();
   settle();
@@ -115,7 +114,7 @@ TEST_F(PaintShop, RemembersWhatWasLookedAtButNotOverTheTabs) {
   settle();
   EXPECT_TRUE(DecalUIBase::instance());
   EXPECT_FALSE(PatternUIBase::instance());
-  EXPECT_FALSE(garage->havePrevSelected(GARAGE_TYPE::PATTERN));
+  EXPECT_FALSE(GarageManager::instance().havePrevSelected(GARAGE_TYPE::PATTERN));
   DecalUIBase::instance()->onPatternButtonClicked();
   settle();
   EXPECT_EQ(PatternUIBase::instance()->lastSelectedInfo()->modelID(), 0u);

@@ -110,7 +110,7 @@ TEST_F(Results, AreAppliedOnceAndLeftOnce) {
   EXPECT_EQ(player().fund, 1u) << "the second look changes nothing";
   EXPECT_THAT(UIViewManager::instance()->dialogViews(), IsEmpty());
 
-  GameStepManager::instance()->currentRookieStepName(GAMESTEP::UPGRADE_ENTER);
+  GameStepManager::instance().currentRookieStepName(GAMESTEP::UPGRADE_ENTER);
   EXPECT_FALSE(show(result).at("top/center_group").visible()) << "a first battle is nobody's defeat";
 }
 

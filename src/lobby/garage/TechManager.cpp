@@ -28,11 +28,11 @@ namespace karvo {
 void TechManager::requestDynamicTechInfo(std::function<void()> callback) {
   callback_ = std::move(callback);
   GameDataManager::requestData(GameDataManager::GET_TECH_INFO_TYPE, true, [](const op::Reply& reply) {
-    auto* self = instance();
+    auto& self = instance();
     const auto info = reply.as<XMO_Tech_Info>();
-    if (!self || !info) return;
-    self->creatTankTechInfos(info);
-    if (auto done = std::exchange(self->callback_, nullptr)) done();
+    if (!info) return;
+    self.creatTankTechInfos(info);
+    if (auto done = std::exchange(self.callback_, nullptr)) done();
   });
 }
 
@@ -101,12 +101,12 @@ std::vector<TechManager::EquippedTech> TechManager::getTechnologyEquippedList() 
 void TechManager::request(GameDataManager::Kind kind, Value::List paras, Succeed succeed, bool isPurchase) {
   Presenter::instance().createWaiting();
   auto succeeded = [succeed](const op::Reply& reply) {
-    if (auto* self = instance()) (self->*succeed)(reply);
+    (instance().*succeed)(reply);
     Presenter::instance().setWaitingPrepared();
   };
   auto failed = [isPurchase](const op::Reply& reply) {
     Presenter::instance().setWaitingPrepared();
-    if (auto* self = instance(); self && isPurchase) self->onTechUpgradeFailed(reply.text);
+    if (isPurchase) instance().onTechUpgradeFailed(reply.text);
   };
   if (isPurchase) return purchase(kind, std::move(succeeded), std::move(failed), std::move(paras));
   GameDataManager::requestData(kind, true, std::move(succeeded), std::move(failed), std::move(paras));
@@ -234,7 +234,7 @@ void TechManager::onTechUpgradeFailed(const std::string& key) {
     });
     const uint32_t type = running == techInfos.end() ? 0 : (*running)->type();
     Presenter::instance().createDialog({.content = key, .yes = [type] {
-                                          if (auto* self = instance(); self && type) self->signalShow.execute(type);
+                                          if (type) instance().signalShow.execute(type);
                                         }});
   }
 }

@@ -16,7 +16,7 @@ namespace karvo {
 // The player's technologies: what they are, what is equipped, and every change of them.
 class TechManager {
  public:
-  static TechManager* instance() { return Application::find<TechManager>(); }
+  static TechManager& instance() { return Application::current()->ensure<TechManager>(); }
   static TechManager& createInstance() { return Application::current()->create<TechManager>(); }
 
   using EquippedTech = XMO_Tech_Info_tank_techs_tank_tech_info_techs_tech_info;

@@ -105,9 +105,7 @@ void BattleUIBase::onloadResourcesCompleted() {
       .setText(LT(LTString("ARMY_JOIN_LEGION"), LTOption::T22, LTOption::COLOR_BROWNGREEN));
 
   hooks_.push_back(LegionTeams::instance().signalOwnTeam.add([this](const auto&) { showOwnTeam(); }));
-  if (auto* techs = TechManager::instance()) {
-    hooks_.push_back(techs->signalEquipped.add([this](uint32_t, uint32_t) { refreshEquipTechView(); }));
-  }
+  hooks_.push_back(TechManager::instance().signalEquipped.add([this](uint32_t, uint32_t) { refreshEquipTechView(); }));
   hooks_.push_back(LegionTeams::instance().signalStartFailed.add([this] { endCountDown(); }));
   hooks_.push_back(BattleActivities::instance().signalActivities.add([this] {
     if (lastMode() == BATTLE_PLAY_MODE::EVENT) setdefault();
@@ -399,8 +397,7 @@ void BattleUIBase::onTabButtonClicked(UIButton* tab) {
 }
 
 void BattleUIBase::onTaskButtonClicked() {
-  auto* steps = GameStepManager::instance();
-  if (const auto completed = steps ? steps->show_hl_completed() : nullptr) return completed();
+  if (const auto completed = GameStepManager::instance().show_hl_completed()) return completed();
   auto* lobby = ExhibitionUIBase::instance();
   if (!lobby) return;
   lobby->enterTaskDialogUI();

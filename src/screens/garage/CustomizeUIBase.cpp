@@ -109,9 +109,7 @@ void CustomizeUIBase::built() {
   panel_ = std::make_unique<PurchasePanel>(*this);
   for (const char* view : panelViews) at(view).setVisible(false);
   showTabs();
-  if (auto* garage = GarageManager::instance()) {
-    hooks_.push_back(garage->signalSaleAndLock.add(this, &CustomizeUIBase::updateSaleAndLock));
-  }
+  hooks_.push_back(GarageManager::instance().signalSaleAndLock.add(this, &CustomizeUIBase::updateSaleAndLock));
   // Other sales, other prices.
   hooks_.push_back(Sales::instance().signalSales.add([this] {
     updateSaleAndLock();
@@ -190,11 +188,10 @@ void CustomizeUIBase::dispose() {
 }
 
 void CustomizeUIBase::remember() {
-  auto* garage = GarageManager::instance();
-  if (!garage) return;
-  if (kind_ == Paint::Decal || !needSave_) return garage->forgetPrevSelected();
+  auto& garage = GarageManager::instance();
+  if (kind_ == Paint::Decal || !needSave_) return garage.forgetPrevSelected();
   const uint32_t model = lastSelectedInfo_ ? lastSelectedInfo_->modelID() : PlayerGoods::defaultPatternID();
-  garage->prevSelected(GARAGE_TYPE::PATTERN, model);
+  garage.prevSelected(GARAGE_TYPE::PATTERN, model);
   const auto* tanks = TankInfoManager::instance();
   const auto* pattern = tanks ? tanks->getTankPatternInfo(model) : nullptr;
   if (tanks) tanks->removeAllTankPatternCache(pattern ? pattern->patternMap : "");
@@ -203,13 +200,13 @@ void CustomizeUIBase::remember() {
 // ---- The strip
 
 size_t CustomizeUIBase::firstPlace() const {
-  const auto* garage = GarageManager::instance();
+  const auto& garage = GarageManager::instance();
   const uint32_t type = rulesOf(kind_).type;
   const auto placeOf = [&](uint32_t model) {
     const auto found = std::ranges::find(infos_, model, [](auto& paint) { return paint->modelID(); });
     return static_cast<size_t>(found - infos_.begin());
   };
-  if (garage && garage->havePrevSelected(type)) return placeOf(garage->prevSelected(type));
+  if (garage.havePrevSelected(type)) return placeOf(garage.prevSelected(type));
   if (const auto sale = Sales::instance().getSalesMessage(type)) return placeOf(sale->info.sales_model_id);
   size_t used = 0;
   for (size_t i = 0; i < infos_.size(); ++i) {
@@ -230,12 +227,12 @@ void CustomizeUIBase::setdefault() {
 }
 
 void CustomizeUIBase::updateSaleAndLock() {
-  const auto* garage = GarageManager::instance();
   const uint32_t type = rulesOf(kind_).type;
   const auto all = buttons();
   for (size_t i = 0; i < all.size(); ++i) {
     const auto& paint = *infos_[i];
-    if (!paint.isUsing() && garage && !garage->canbuy(type, paint.modelID())) all[i]->at("mask").setVisible(true);
+    if (!paint.isUsing() && !GarageManager::instance().canbuy(type, paint.modelID()))
+      all[i]->at("mask").setVisible(true);
     showSale(*all[i], Sales::instance().getSalesMessage(type, paint.modelID()).get());
   }
 }
@@ -320,9 +317,8 @@ void CustomizeUIBase::showTimeLeft() {
 void CustomizeUIBase::showRenewal(int64_t left) {
   const auto& paint = *lastSelectedInfo_;
   auto& button = panel_->buyButton();
-  const auto* garage = GarageManager::instance();
-  if (button.isDisabled() && paint.getCanRenewals(left) && garage &&
-      garage->canbuy(rulesOf(kind_).type, paint.modelID())) {
+  if (button.isDisabled() && paint.getCanRenewals(left) &&
+      GarageManager::instance().canbuy(rulesOf(kind_).type, paint.modelID())) {
     button.setEnabled(true);
   }
   panel_->buyBar().setWidthPercent(paint.getPercent(left));

@@ -116,7 +116,7 @@ void GarageUIBase::built() {
     updateSaleAndLock();
     if (selected_ != NOT_SET) selectAgain();
   };
-  if (auto* garage = GarageManager::instance()) hear(garage->signalSaleAndLock, mark);
+  hear(GarageManager::instance().signalSaleAndLock, mark);
   hear(Sales::instance().signalSales, mark);
   hear(OwnedTanks::instance().signalReward, [](uint32_t type) {
     auto* lobby = ExhibitionUIBase::instance();
@@ -140,10 +140,9 @@ void GarageUIBase::dispose() {
   hooks_.clear();
   delivery_.reset();
   // The tank on show, and whatever looks like it, may be wanted again soon.
-  const auto* garage = GarageManager::instance();
   const auto* models = TankInfoManager::instance();
-  if (garage && models && !disposed()) {
-    const uint32_t shown = garage->prevSelected(GARAGE_TYPE::TANK);
+  if (models && !disposed()) {
+    const uint32_t shown = GarageManager::instance().prevSelected(GARAGE_TYPE::TANK);
     const DataRow kept = modelRow(shown == NOT_SET ? PlayerGoods::defaultTankId() : shown);
     std::vector<uint32_t> family;
     for (const auto& row : GameTables::TANK_MODEL()) {
@@ -157,9 +156,8 @@ void GarageUIBase::dispose() {
 // ---- Which tank it opens on
 
 uint32_t GarageUIBase::firstTank() const {
-  const auto* garage = GarageManager::instance();
   const auto* lobby = ExhibitionUIBase::instance();
-  const uint32_t remembered = garage ? garage->prevSelected(GARAGE_TYPE::TANK) : NOT_SET;
+  const uint32_t remembered = GarageManager::instance().prevSelected(GARAGE_TYPE::TANK);
   const auto isHere = [&](uint32_t id) { return std::ranges::find(tanks_, id) != tanks_.end(); };
   // The one that a newcomer is to buy.
   if (!GameStepManager::isOutOfGamestep() && remembered == NOT_SET) {
@@ -217,7 +215,7 @@ void GarageUIBase::infoCompare(uint32_t modelId) {
   delivery_->forget();
   updateDeveloping();
   compareAttributes(row);
-  if (auto* garage = GarageManager::instance()) garage->prevSelected(GARAGE_TYPE::TANK, modelId);
+  GarageManager::instance().prevSelected(GARAGE_TYPE::TANK, modelId);
   dressShowroom();
   showTankMode(row);
 }
@@ -299,12 +297,11 @@ void GarageUIBase::showTankMode(const DataRow& row) {
 // ---- Marks
 
 void GarageUIBase::updateSaleAndLock() {
-  const auto* garage = GarageManager::instance();
   for (auto* button : buttons()) {
     const auto model = paramAs<uint32_t>(button->param1);
     const bool isOwned = PlayerGoods::hasTank(model);
-    const bool isLocked =
-        !isOwned && (modelRow(model)["is_super_tank"].truth() || (garage && !garage->canbuy(GARAGE_TYPE::TANK, model)));
+    const bool isLocked = !isOwned && (modelRow(model)["is_super_tank"].truth() ||
+                                       !GarageManager::instance().canbuy(GARAGE_TYPE::TANK, model));
     if (isLocked) button->at("mask").setVisible(true);
     const auto sale = isOwned ? nullptr : Sales::instance().getSalesMessage(GARAGE_TYPE::TANK, model);
     showSale(*button, sale.get());
@@ -409,8 +406,7 @@ void GarageUIBase::tankBought() {
 void GarageUIBase::tankInUse() {
   UIViewManager::instance()->setWaitingPrepared();
   if (auto* garage = instance()) garage->updateSaleAndLock();
-  auto* steps = GameStepManager::instance();
-  if (steps && !GameStepManager::isOutOfGamestep()) steps->enterRookieGameStep(GAMESTEP::TO_BATTLE);
+  if (!GameStepManager::isOutOfGamestep()) GameStepManager::instance().enterRookieGameStep(GAMESTEP::TO_BATTLE);
 }
 
 }  // namespace karvo

@@ -402,7 +402,7 @@ void UpgradeUIBase::bought() {
   UIViewManager::instance()->playSound("buy_succeed");
   requestPrice();
   onRequestBuy_ = false;
-  if (auto* steps = GameStepManager::instance()) steps->enterGameStepByBuyUpgradeSucceed();
+  GameStepManager::instance().enterGameStepByBuyUpgradeSucceed();
 }
 
 void UpgradeUIBase::requestPrice() {
