@@ -304,6 +304,8 @@ TEST_F(Techs, AreDevelopedFinishedAndCollected) {
   EXPECT_EQ(player().fund, 40u);
   EXPECT_EQ(state(), uint32_t{TECH_INFO_STATE::TECH_STATE_DEVELOPING});
   EXPECT_EQ(techs().getThisTechnologyInfo(1)->leftTime(), 60'000);
+  constexpr int64_t noDoubleTap = 500;
+  pass(noDoubleTap);
   techs().deliverTech(1, 2);
   reply<XMO_Tech_Deliver_Succeed>(R"({"type": 1, "level": 2, "resource_type": 0, "resource_value": 90,
     "role_message_id": 6})");
@@ -311,6 +313,9 @@ TEST_F(Techs, AreDevelopedFinishedAndCollected) {
   EXPECT_EQ(techs().getThisTechnologyInfo(1)->level(), 3u);
   EXPECT_EQ(state(), uint32_t{TECH_INFO_STATE::TECH_STATE_CAN_UPGRADE});
 
+  techs().upgradeTech(1, 3);
+  EXPECT_FALSE(presenter->isCovered());
+  pass(noDoubleTap);
   techs().upgradeTech(1, 3);
   reply<XMO_Tech_Upgrade_Failed>(R"({"failed_description": "SERVER_ERROR_TECH_UPGRADE_PART_NOT_ENOUGH"})");
   EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TECH_UPGRADE_PART_NOT_ENOUGH");

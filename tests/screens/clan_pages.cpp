@@ -1,7 +1,9 @@
 // A clan's own pages: who may do what with whom, how they follow the clan's news, and the shields and battles that open
 // over them.
 #include "lobby/GameTexts.h"
+#include "lobby/Openers.h"
 #include "lobby/clan/ClanRecords.h"
+#include "lobby/clan/Rankings.h"
 #include "screens/clan/Legion2DDetailsUIBase.h"
 #include "screens/clan/Legion2DEditUIBase.h"
 #include "screens/clan/Legion2DMyLegionUIBase.h"
@@ -314,6 +316,23 @@ TEST_F(ClanPages, AStepBackToAClanThatIsGoneChangesNothing) {
   screen().enterSearchLegionMode("", true);
   settle();
   EXPECT_THAT(kept(), ElementsAre(Page::STATISTICS_MODE, Page::STATISTICS_MODE)) << "the page is on the way back again";
+}
+
+TEST_F(ClanPages, TheChatShowsAClanAsItIsNow) {
+  openClan(6);
+  settle();
+  push<XMO_Army_Info>(R"({"army_id": 6, "army_name": "Foxes"})");
+  settle();
+  EXPECT_EQ(mode(), Page::DETAILS_MODE);
+  openClan(6);
+  frames(10);
+  EXPECT_THAT(sent(), testing::Contains(testing::StartsWith("Army_ViewInfo"))) << "nobody steps back here";
+  // By now it is gone: there is no page to stay on but the player's own.
+  reply<XMO_Army_ViewInfo_Failed>(R"({"failed_description": "SERVER_ERROR_ARMY_NOT_EXIST"})");
+  EXPECT_EQ(presenter->answer(), "SERVER_ERROR_ARMY_NOT_EXIST");
+  settle();
+  EXPECT_EQ(mode(), Page::STATISTICS_MODE);
+  EXPECT_EQ(Rankings::instance().state_id, 7u);
 }
 
 // ---- What opens over them

@@ -155,6 +155,13 @@ TEST_F(GarageScreens, ASaleShowsItsPriceAndHowOftenItHolds) {
   EXPECT_TRUE(badge.visible());
   EXPECT_THAT(textOf(badge, "sale_text"), testing::HasSubstr("(3 / 3)"));
   EXPECT_FALSE(GarageUIBase::instance()->buttons()[0]->at("sale").visible());
+
+  // It ends while its tank is selected.
+  look(2);
+  pass(3'601'000);
+  frames(40);
+  EXPECT_FALSE(badge.visible());
+  EXPECT_EQ(GarageUIBase::instance()->item().merchandise_new, 999u) << "a tap would pay that";
 }
 
 TEST_F(GarageScreens, ABoughtTankIsUsedOnceItIsThere) {

@@ -59,7 +59,7 @@ class TechManager {
 
  private:
   using Succeed = void (TechManager::*)(const op::Reply&);
-  void request(GameDataManager::Kind kind, Value::List paras, Succeed succeed, bool tellsShortage = false);
+  void request(GameDataManager::Kind kind, Value::List paras, Succeed succeed, bool isPurchase = false);
   void upgradeTechSucceed(const op::Reply& reply);
   void deliverTechSucceed(const op::Reply& reply);
   void obtainTechSucceed(const op::Reply& reply);

@@ -36,6 +36,7 @@ class BattleListItem : public UIScrollBarSprite {
 
   uint32_t mapId() const { return map_.whole("map_id"); }
   uint32_t activityId() const;
+  bool isRunning() const;  // an event
   UIButton& button() const;
 
   // The look without the team panel.

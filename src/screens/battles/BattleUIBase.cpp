@@ -279,9 +279,10 @@ void BattleUIBase::bringIntoView(const BattleListItem& row) {
 
 BattleListItem* BattleUIBase::rowOf(uint32_t map, uint32_t activity) const {
   for (auto* row : rows()) {
-    const bool isEvent = row->activityId() != 0;
     if (mode_ == BATTLE_PLAY_MODE::DEATH_MATCH) return row;
-    if (isEvent ? row->activityId() == activity : activity == 0 && row->mapId() == map) return row;
+    if (row->activityId() != activity) continue;
+    // The next run of a team's event is another one.
+    if (activity != 0 ? row->isRunning() : row->mapId() == map) return row;
   }
   return nullptr;
 }

@@ -70,6 +70,10 @@ void ExhibitionUIBase::listen() {
   hear(Rankings::instance().signalMainSeason, [this] { updateMainSeason(); });
   hear(OwnedTanks::instance().signalPaint,
        [this](Paint kind, uint32_t model) { kind == Paint::Pattern ? setpattern(model) : setdecal(model); });
+  // The tank in use wears what it was given.
+  hear(OwnedTanks::instance().signalReward, [this](uint32_t) {
+    if (lastTank() == PlayerGoods::defaultTankId()) setOwnTank();
+  });
   if (auto* steps = GameStepManager::instance()) {
     hear(steps->signalTips, [this, steps] {
       steps->canGoBack() ? showBackbutton() : hideBackbutton();

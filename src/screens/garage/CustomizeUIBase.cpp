@@ -14,6 +14,7 @@
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/shop/Promotions.h"
+#include "lobby/shop/Purchase.h"
 #include "lobby/shop/Sales.h"
 #include "rules/TankInfo.h"
 #include "screens/frame/ExhibitionUIBase.h"
@@ -120,6 +121,19 @@ void CustomizeUIBase::built() {
   hooks_.push_back(OwnedTanks::instance().signalPaint.add([this](Paint kind, uint32_t) {
     if (kind == kind_ && lastSelectedInfo_) infoCompare(lastSelectedInfo_);
   }));
+  hooks_.push_back(OwnedTanks::instance().signalReward.add([this](uint32_t) { renewEntries(); }));
+}
+
+// The player's record came anew, and all entries with it. Of several rewards only the last one is named.
+void CustomizeUIBase::renewEntries() {
+  const auto renew = [this](std::shared_ptr<PaintInfo>& paint) {
+    auto now = paint ? PlayerGoods::getPatternDecalInfoByTypeAndID(rulesOf(kind_).type, paint->modelID()) : nullptr;
+    if (now) paint = std::move(now);
+  };
+  std::ranges::for_each(infos_, renew);
+  renew(lastSelectedInfo_);
+  updateSaleAndLock();
+  if (lastSelectedInfo_) infoCompare(lastSelectedInfo_);
 }
 
 void CustomizeUIBase::setButton(UIView& button, const PaintInfo& paint) const {
@@ -332,8 +346,8 @@ void CustomizeUIBase::onBuyButton_Clicked() {
 
 void CustomizeUIBase::buy(Paint kind, uint32_t modelId) {
   UIViewManager::instance()->createWaiting();
-  GameDataManager::requestData(
-      rulesOf(kind).buy, true, [kind](const op::Reply&) { paintBought(kind); },
+  purchase(
+      rulesOf(kind).buy, [kind](const op::Reply&) { paintBought(kind); },
       [kind](const op::Reply& reply) { paintRefused(kind, reply); }, {modelId});
 }
 

@@ -17,6 +17,7 @@
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/shop/Promotions.h"
+#include "lobby/shop/Purchase.h"
 #include "lobby/shop/Sales.h"
 #include "net/packet/Player.h"
 #include "rules/TankInfo.h"
@@ -109,8 +110,11 @@ void GarageUIBase::built() {
   delivery_ = std::make_unique<FinishNow>(panel_->group(), panel_->buttonText(), panel_->buyBar(), deliverySizes);
   at("information").setVisible(false);
   const auto hear = [this](auto& signal, auto react) { hooks_.push_back(signal.add(react)); };
+  // Other sales, other prices: on the strip, and on the panel of the selected tank.
   const auto mark = [this] {
-    if (GameStepManager::isOutOfGamestep()) updateSaleAndLock();
+    if (!GameStepManager::isOutOfGamestep()) return;
+    updateSaleAndLock();
+    if (selected_ != NOT_SET) selectAgain();
   };
   if (auto* garage = GarageManager::instance()) hear(garage->signalSaleAndLock, mark);
   hear(Sales::instance().signalSales, mark);
@@ -353,8 +357,7 @@ void GarageUIBase::onBuyButton_Clicked() {
   if (selected_ == NOT_SET || !scrollbar()->isStopped()) return;
   if (item_.status == GarageManager::GARAGE_DEVELOPING) {
     UIViewManager::instance()->createWaiting(karvo::selectAgain);
-    GameDataManager::requestData(GameDataManager::BUY_TANK_HAUL_TYPE, true, [](const op::Reply&) { tankInUse(); },
-                                 giveUp, {selected_});
+    purchase(GameDataManager::BUY_TANK_HAUL_TYPE, [](const op::Reply&) { tankInUse(); }, giveUp, {selected_});
   } else if (PlayerGoods::hasBetterTank(selected_)) {
     Presenter::instance().createDialog(
         {.content = "GARAGE_HAS_BETTER_TANK", .mode = DialogModes::DIALOG_YES_MODE, .style = 1, .yes = [] {
@@ -374,8 +377,8 @@ void GarageUIBase::onUseButton_Clicked() {
 
 void GarageUIBase::buyTank() {
   UIViewManager::instance()->createWaiting(karvo::selectAgain);
-  GameDataManager::requestData(
-      GameDataManager::TANK_BUY_TYPE, true, [](const op::Reply&) { tankBought(); },
+  purchase(
+      GameDataManager::TANK_BUY_TYPE, [](const op::Reply&) { tankBought(); },
       [](const op::Reply& reply) {
         UIViewManager::instance()->setWaitingPrepared();
         if (auto* garage = instance()) garage->refused(reply.text);
