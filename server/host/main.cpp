@@ -6,6 +6,7 @@
 #include "server/battle/FastBattle.h"
 #include "server/host/Host.h"
 #include "system/ApplicationFolder.h"
+#include "system/Outputs.h"
 
 using namespace karvo;
 

@@ -1,9 +1,5 @@
 #include "base/Log.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
-#include <csignal>
 #include <mutex>
 
 namespace karvo {
@@ -21,14 +17,6 @@ void logLine(LogLevel level, std::string_view text) {
     return;
   }
   writeLine(stderr, fmt::format("{}: {}", names[static_cast<int>(level)], text));
-}
-
-void secureOutputs() {
-  std::signal(SIGPIPE, SIG_IGN);
-  int file = 0;
-  do file = ::open("/dev/null", O_RDWR);
-  while (file >= 0 && file <= STDERR_FILENO);
-  if (file >= 0) ::close(file);
 }
 
 void writeLine(std::FILE* file, std::string_view text) {

@@ -27,10 +27,6 @@ void logError(fmt::format_string<Args...> format, Args&&... args) {
   logLine(LogLevel::Error, fmt::format(format, std::forward<Args>(args)...));
 }
 
-// For the start of a program: it outlives whoever reads its lines, and where an output was closed, no file of its own
-// takes that number and gets the lines.
-void secureOutputs();
-
 // Adds the end of the line. Where nobody reads any more or the disk is full, the line is lost, and nothing else.
 void writeLine(std::FILE* file, std::string_view text);
 

@@ -50,7 +50,7 @@ namespace karvo {
 
 namespace {
 
-// The page around the browser edition. It has nothing to say but that it is there.
+// The page around the browser edition that belongs to no platform. It has nothing to say but that it is there.
 struct HostingPage : ExtensionContext {
   Value call(const std::string& function, const std::vector<Value>&) override {
     return function == "isSupport" ? Value(true) : Value();
@@ -96,7 +96,7 @@ void KarvoMobile::createServices() {
   app.own(createNetwork());
   auto& extensions = app.create<Extensions>();
   auto& device = app.create<Device>(options_.device);
-  if (device.profile().name == "browser") {
+  if (device.profile().name == "browser" && options_.bundle.empty()) {
     extensions.add("page", [](const std::string&) { return std::make_shared<HostingPage>(); });
   }
   if (device.profile().hasTouch) app.create<ScreenOrientation>();

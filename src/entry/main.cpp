@@ -6,6 +6,7 @@
 #include "entry/KarvoMobile.h"
 #include "entry/Scenes.h"
 #include "net/DataType.h"
+#include "system/Outputs.h"
 
 int main(int count, char** arguments) {
   using namespace karvo;

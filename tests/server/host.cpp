@@ -192,6 +192,12 @@ TEST_F(Host, SpeaksThroughABadNetwork) {
   EXPECT_TRUE(client.until([&] { return isGone; }));
 }
 
+TEST_F(Host, TakesLinesThroughAWebPlatformsGateway) {
+  configuration().isZOZevoduva = true;
+  Session session(client, host.port, "web");
+  EXPECT_NE(session.login()->role_id, 0u);
+}
+
 TEST_F(Host, ServesUpdatesUnderItsOwnAddress) {
   const auto own = fmt::format("http://127.0.0.1:{}/", host.httpPort);
   for (const char* folder : {"", "/IOS", "/Android"}) {
