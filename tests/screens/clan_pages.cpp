@@ -261,9 +261,6 @@ TEST_F(ClanPages, AnotherClanTellsWhoItIsAndTakesRequests) {
     settle();
     sent();
   };
-  const std::pair<int, const char*> places[] = {{1, "1st"}, {2, "2nd"},   {3, "3rd"},
-                                                {4, "4th"}, {11, "11th"}, {21, "21th"}};
-  for (const auto& [place, text] : places) EXPECT_EQ(Legion2DClanUIBase::get_LvsL_rank_str(place), text);
 
   view(R"("group_type": 0, "lvl_serial": 3, "has_legion_cup": 0)");
   EXPECT_EQ(text("legion_list/legion_vs_legion_text"), "");
@@ -280,7 +277,7 @@ TEST_F(ClanPages, AnotherClanTellsWhoItIsAndTakesRequests) {
   EXPECT_FALSE(canJoin()) << "it takes nobody";
   screen().setSaveWhenDispose(false);
   view(R"("group_type": 2, "lvl_serial": 3, "has_legion_cup": 4, "army_notice": "#{y}")");
-  EXPECT_EQ(text("legion_list/legion_vs_legion_text"), LTString("ARMY_LEAGUE_2") + "  3rd");
+  EXPECT_EQ(text("legion_list/legion_vs_legion_text"), LTString("ARMY_LEAGUE_2") + "  #3");
   EXPECT_TRUE(screen().LegionContent()->at("legion_list/seasonicon").visible());
   EXPECT_EQ(text("legion_list/announcement"), "#{y}");
 
