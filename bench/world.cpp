@@ -56,7 +56,8 @@ void worldTick(benchmark::State& state) {
     isDone = true;
   };
   for (auto _ : state) {
-    for (isDone = false; !isDone;) field.line.pass();
+    isDone = false;
+    while (!isDone) field.line.pass();
     state.SetIterationTime(spent.count());
   }
 }
