@@ -448,10 +448,17 @@ TEST_F(Layouts, FaultyTextsAreFound) {
                                                         HasSubstr("lies over"), HasSubstr("shows a key")));
 }
 
-// On a window 4:3 or 21:9. Languages share the pictures that have loaded, which is half of the time.
-class Texts : public Layouts, public testing::WithParamInterface<std::tuple<Point2D, std::vector<std::string>>> {
+struct WindowCase {
+  const char* name;
+  Point2D size;
+};
+
+void PrintTo(const WindowCase& one, std::ostream* out) { *out << one.name; }
+
+// Languages share the pictures that have loaded, which is half of the time.
+class Texts : public Layouts, public testing::WithParamInterface<std::tuple<WindowCase, std::vector<std::string>>> {
  protected:
-  Texts() { window->setResolution(std::get<0>(GetParam())); }
+  Texts() { window->setResolution(std::get<0>(GetParam()).size); }
   void speak(const std::string& language) {
     for (auto& file : Files::instance()->list(Folder::Application, "assets/data")) {
       const auto table = std::filesystem::path(file).stem().string();
@@ -484,7 +491,8 @@ TEST_P(Texts, FitOnEveryScreen) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, Texts,
-                         testing::Combine(testing::Values(Point2D(1024, 768), Point2D(1680, 720)),
+                         testing::Combine(testing::Values(WindowCase{"4:3", {1024, 768}},
+                                                          WindowCase{"21:9", {1680, 720}}),
                                           testing::Values(std::vector<std::string>{"en", "de", "es", "fr"},
                                                           std::vector<std::string>{"it", "pt-br", "tr", "ru"},
                                                           std::vector<std::string>{"ja", "ko", "zh-cn", "zh-tw"})));

@@ -60,7 +60,7 @@ class GameClient : public Client {
 
   bool enterLobby() {
     LobbySession::instance().login();
-    const bool isReady = until([this] { return LobbySession::instance().isAllInfomationFinish(); });
+    const bool isReady = until([] { return LobbySession::instance().isAllInfomationFinish(); });
     states->enter(StateId::ExhibitionState);
     return isReady;
   }

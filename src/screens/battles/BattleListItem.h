@@ -16,7 +16,7 @@ class BattleActivityInfo;
 class BattleUIBase;
 class DownloadItem;
 class UIButton;
-class XMO_Team_Base_Info;
+struct XMO_Team_Base_Info;
 
 // A poster in the battle list, and the way into its battle: alone, or with a team of the clan, for which the poster
 // makes room on itself.
