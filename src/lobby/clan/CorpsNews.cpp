@@ -10,8 +10,6 @@
 #include "lobby/Lists.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
-#include "lobby/battles/BattleActivities.h"
-#include "lobby/battles/LegionTeams.h"
 #include "lobby/clan/ClanChannel.h"
 #include "lobby/clan/Corps.h"
 #include "net/ServerLog.h"
@@ -404,7 +402,7 @@ void enter(Corps& corps, const Welcome& welcome) {
     }
   }
   Corps::raise(corps.eventInfoChanged, Corps::EVENT_TYPE_GOT_ARMY_INFO);
-  BattleActivities::instance().renewBattleActivitys();
+  corps.signalMembership.execute();
 }
 
 void take(Corps& corps, const std::shared_ptr<XMO_Army_Create_Succeed>& created) { enter(corps, *created); }
@@ -413,7 +411,7 @@ void take(Corps& corps, const std::shared_ptr<XMO_Army_Join_Succeed>& joined) { 
 void leave(Corps& corps) {
   corps.leaveClan();
   Corps::raise(corps.eventRemoveMessage, nullptr);
-  LegionTeams::instance().handlerXMOLegionTeamInfos({});
+  corps.signalLeft.execute();
 }
 
 void tellOfLeaving(Corps& corps) {
@@ -446,7 +444,7 @@ void take(Corps& corps, const std::shared_ptr<XMO_Army_KickOut>& end) {
   notice->oper_id = corps.role.id;
   notice->oper_nickname = corps.role.nickname;
   note(corps, notice, MSG_TYPE_KICK_OUT, end->oper_time);
-  BattleActivities::instance().renewBattleActivitys();
+  corps.signalMembership.execute();
   tellOfLeaving(corps);
 }
 

@@ -1,4 +1,4 @@
-#include "lobby/requests/SocialOps.h"
+#include "lobby/services/social/SocialOps.h"
 
 #include "lobby/RunState.h"
 #include "lobby/requests/NetOp.h"

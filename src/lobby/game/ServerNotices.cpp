@@ -1,4 +1,4 @@
-#include "lobby/progress/ServerNotices.h"
+#include "lobby/game/ServerNotices.h"
 
 #include <array>
 
@@ -11,9 +11,9 @@
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
 #include "lobby/RunState.h"
-#include "lobby/account/LobbySession.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/game/LobbySession.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/progress/Rewards.h"
 #include "lobby/requests/GameDataManager.h"

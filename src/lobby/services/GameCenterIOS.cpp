@@ -1,4 +1,4 @@
-#include "lobby/services/social/GameCenterIOS.h"
+#include "lobby/services/GameCenterIOS.h"
 
 #include <algorithm>
 #include <deque>

@@ -1,34 +1,37 @@
 #include "base/Configuration.h"
 #include "base/ConstTypes.h"
 #include "base/Log.h"
-#include "lobby/GameManager.h"
 #include "lobby/HighLights.h"
-#include "lobby/LobbyHooks.h"
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
 #include "lobby/RunState.h"
-#include "lobby/account/LobbySession.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
-#include "lobby/account/SocialAccount.h"
 #include "lobby/battles/BattleActivities.h"
+#include "lobby/battles/BattleActivityInfo.h"
 #include "lobby/battles/BattleResults.h"
 #include "lobby/battles/BattleServerInfo.h"
 #include "lobby/battles/Battles.h"
 #include "lobby/battles/LegionTeams.h"
 #include "lobby/clan/ClanRecords.h"
 #include "lobby/clan/Rankings.h"
+#include "lobby/game/GameManager.h"
+#include "lobby/game/Hooks.h"
+#include "lobby/game/LobbySession.h"
 #include "lobby/garage/OwnedTanks.h"
+#include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/Achievements.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/progress/Missions.h"
 #include "lobby/requests/BattleOps.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/GarageOps.h"
-#include "lobby/services/AnalyticsIOS.h"
-#include "lobby/services/Burstly.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
+#include "lobby/services/analytics/Burstly.h"
+#include "lobby/services/social/SocialAccount.h"
 #include "lobby/services/social/SocialFriends.h"
 #include "lobby/services/social/SocialIOS.h"
+#include "lobby/shop/Promotions.h"
 #include "lobby/shop/Sales.h"
 #include "net/Connection.h"
 #include "net/NetHooks.h"
@@ -63,8 +66,8 @@ void takeBattleServer(const XMO_Team_Base_Battle_Server_Info& push) {
     case BATTLE_TYPE::TEAM_MULTI_PLAY_TYPE:
     case BATTLE_TYPE::LEGION_VS_LEGION_TYPE:
       if (const auto team = LegionTeams::instance().myLegionTeam()) {
-        GameDataManager::instance().enterBattle(static_cast<uint32_t>(team->map_id), push.battle_type, push.activity_id,
-                                                std::move(info));
+        Battles::instance().enterBattle(static_cast<uint32_t>(team->map_id), push.battle_type, push.activity_id,
+                                        std::move(info));
       } else {
         logWarning("A battle server for a team that the player is not in");
       }
@@ -96,8 +99,31 @@ void announceStatistics() {
                            }});
 }
 
+// What is on sale for this player.
+void takeOffers(const XMO_Sales_Promotion_List& list) {
+  Sales::instance().needShowMainUISale = false;
+  bool hasNew = false, isForStore = false;
+  for (const auto& entry : list.sales_map) {
+    auto sale = std::make_shared<SaleInfo>(entry);
+    const bool isUsedUp = sale->hasTimeLimit() && entry.lmt_act_cur_count >= entry.lmt_act_max_count;
+    if (isUsedUp) {
+      Sales::instance().delPersonalSales(entry.sales_type, entry.sales_sub_type, entry.sales_model_id, true);
+    } else if (entry.sales_type != GARAGE_TYPE::TANK || !PlayerGoods::hasTank(entry.sales_model_id)) {
+      const bool isShown = Sales::instance().pushSales(sale);
+      hasNew |= isShown && entry.from_mystery == 0;
+    }
+    // Diamonds and VIP time are sold there.
+    isForStore |= entry.sales_type == 6 || entry.sales_type == GARAGE_TYPE::VIP;
+  }
+  if (hasNew) Sales::instance().signalNewSales.execute();
+  if (isForStore) Sales::instance().signalStore.execute();
+}
+
 void takeVip(const XMO_Vip_Info& info) {
   PlayerAccount::instance().setVipInfo(info.vip_left_sec);
+  if (info.vip_left_sec == 0 && PlayerAccount::player()) {
+    for (const auto& activity : BattleActivities::instance().battleActivitys()) activity->updateTicketByVipEnd();
+  }
   OwnedTanks::instance().updateVipRateByVipLeftTime(info.vip_left_sec);
   op::Vip::onVipInfo();
 }
@@ -162,6 +188,7 @@ void registerLobbyPushes() {
   // These are applied before the others hear of them.
   static constexpr bool pass = false;
   on<XMO_Facebook_Friends_S2c>(hooks, pass, [](const auto&) { SocialIOS::friends().takePage(); });
+  on<XMO_Sales_Promotion_List>(hooks, pass, [](const auto& m) { takeOffers(*m); });
   on<XMO_Active_Promotion_List>(hooks, pass, [](const auto& m) { Sales::instance().pushActives(*m); });
   hooks.onPush<XMO_PingList>([](Connection& lobby, const auto& message) {
     SpeedTester::start(&lobby, message);
@@ -201,7 +228,10 @@ void registerLobbyPushes() {
   });
   on<XMO_Guide_Update_Info>(hooks, pass, [](const auto&) { LobbySession::instance().needShowOptionNewsPrompt = true; });
   on<XMO_Guide_Personal_Info>(hooks, pass, [](const auto&) { announceStatistics(); });
-  on<XMO_Income_And_Expenses>(hooks, pass, [](const auto& m) { PlayerAccount::instance().xIncomeAndExpensesInfo(m); });
+  on<XMO_Income_And_Expenses>(hooks, pass, [](const auto& m) {
+    PlayerAccount::instance().xIncomeAndExpensesInfo(m);
+    AnalyticsIOS::trackPlayLevelUp();
+  });
 }
 
 }  // namespace karvo

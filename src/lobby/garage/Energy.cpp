@@ -1,4 +1,4 @@
-#include "lobby/account/Energy.h"
+#include "lobby/garage/Energy.h"
 
 #include <algorithm>
 #include <cctype>
@@ -8,10 +8,9 @@
 #include "lobby/GameSettings.h"
 #include "lobby/GameTables.h"
 #include "lobby/Presenter.h"
+#include "lobby/TutorialStep.h"
 #include "lobby/account/PlayerAccount.h"
-#include "lobby/battles/BattleActivities.h"
 #include "lobby/garage/PlayerGoods.h"
-#include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/PlayerOps.h"
@@ -34,6 +33,8 @@ void offerStore(uint32_t mode) {
 }
 
 }  // namespace
+
+Energy::Energy() : redraw_(PlayerAccount::instance().signalRedraw.add([this] { setEnergy(); })) {}
 
 void Energy::setEnergy(uint32_t value, uint32_t serial, bool playSound, bool show) {
   auto& account = PlayerAccount::instance();
@@ -105,15 +106,9 @@ uint32_t Energy::energyCost(uint32_t battleType) const {
                                             promotion ? promotion->info.discount / 100.0 : 1);
 }
 
-uint32_t Energy::charge(uint32_t battleType, uint32_t activityId) {
+uint32_t Energy::charge(uint32_t cost) {
   const auto* player = PlayerAccount::player();
-  if (!player || !GameStepManager::isAvatarTutorialFirstBattleComplete()) return 0;
-  uint32_t cost = energyCost(battleType);
-  if (const auto& events = BattleActivities::instance().battleActivityData; activityId != 0 && events) {
-    for (const auto& activity : events->activitys) {
-      if (activity.activity_id == activityId) cost = activity.fuel_cost;
-    }
-  }
+  if (!player || !TutorialStep::isAvatarTutorialFirstBattleComplete()) return 0;
   if (cost == 0) return 0;
   setEnergy(player->energy - std::min(player->energy, cost), NOT_SET, false, false);
   if (energyResumeTime == NO_COUNTDOWN) energyResumeTime = GameSettings::energyResumeMin() * 60'000;

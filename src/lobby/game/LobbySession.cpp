@@ -1,4 +1,4 @@
-#include "lobby/account/LobbySession.h"
+#include "lobby/game/LobbySession.h"
 
 #include <algorithm>
 
@@ -9,18 +9,18 @@
 #include "base/Value.h"
 #include "engine/resource/LT.h"
 #include "engine/resource/LocalData.h"
-#include "lobby/GameManager.h"
 #include "lobby/GameTexts.h"
 #include "lobby/Presenter.h"
 #include "lobby/RunState.h"
-#include "lobby/account/DeviceNotices.h"
-#include "lobby/account/Energy.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
-#include "lobby/account/SocialAccount.h"
 #include "lobby/battles/Battles.h"
 #include "lobby/chat/ChatTimes.h"
 #include "lobby/clan/Rankings.h"
+#include "lobby/game/AppraiseIOS.h"
+#include "lobby/game/DeviceNotices.h"
+#include "lobby/game/GameManager.h"
+#include "lobby/garage/Energy.h"
 #include "lobby/garage/TechManager.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/progress/SignIn.h"
@@ -28,12 +28,13 @@
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/Request.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/LocalNotification.h"
 #include "lobby/services/Native.h"
 #include "lobby/services/PlatformIOS.h"
 #include "lobby/services/Terms.h"
 #include "lobby/services/UmengExtensionContext.h"
-#include "lobby/services/social/GameCenterIOS.h"
+#include "lobby/services/social/SocialAccount.h"
 #include "lobby/services/social/SocialIOS.h"
 #include "net/SessionManager.h"
 #include "net/packet/Lists.h"
@@ -328,6 +329,13 @@ void LobbySession::OutGame() {
        }});
 }
 
-void LobbySession::updateGameInAppStore() { GameDataManager::instance().updateTheGame(); }
+void LobbySession::updateGameInAppStore() { instance().updateTheGame(); }
+
+void LobbySession::updateTheGame() { Presenter::instance().openAddress(update_address()); }
+
+void LobbySession::onQDClicked() {
+  Presenter::instance().openAddress(configuration().setting("portal_address").text());
+  login();
+}
 
 }  // namespace karvo

@@ -11,10 +11,13 @@
 
 namespace karvo {
 
+class RequestTable;
+
 // The login and what the first screen waits for, the ways a session ends, and the game in the background.
 class LobbySession {
  public:
   static LobbySession& instance() { return Application::current()->ensure<LobbySession>(); }
+  static void addRequests(RequestTable& table);  // the rows of this theme, in GameRequests.cpp
 
   // Hears the connections, the battle and the device. The session manager and the event centre must be there.
   void addEventListener();
@@ -31,6 +34,9 @@ class LobbySession {
   // Logging in, and the six pieces of information that the first screen waits for.
   void login();
   void getPlayerInformation();
+  void takeLogin(const XMO_Login_Succeed& login);
+  void takeRecord(const Shared<XMO_Attribute_Info_200>& player);
+  void takeOfflineMessages(const XMO_Offline_Message& messages);
   bool isAllInfomationFinish() const { return informationCount_ >= INFORMATION_COUNT; }
   bool haveGetAllInformation() const;
   bool haveOfflineMessages = false;  // they were fetched
@@ -51,6 +57,8 @@ class LobbySession {
   std::string update_address() const;
   std::string rate_address() const;
   static void updateGameInAppStore();
+  void updateTheGame();  // opens the page where the player gets a new version
+  void onQDClicked();
   bool showRateStarLater = false;
   bool showServerNotification();
   void showStarRateDialog();

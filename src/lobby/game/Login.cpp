@@ -1,4 +1,4 @@
-#include "lobby/requests/Login.h"
+#include "lobby/game/Login.h"
 
 #include <algorithm>
 
@@ -8,8 +8,8 @@
 #include "engine/resource/LTOption.h"
 #include "engine/resource/LocalData.h"
 #include "lobby/requests/NetOp.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/PlatformIOS.h"
-#include "lobby/services/social/GameCenterIOS.h"
 #include "net/Connection.h"
 #include "net/Feature.h"
 #include "net/packet/Player.h"

@@ -1,20 +1,27 @@
-#include "lobby/LobbyHooks.h"
+#include "lobby/game/Hooks.h"
 
 #include "base/Application.h"
 #include "engine/resource/LT.h"
-#include "lobby/GameManager.h"
 #include "lobby/GameTables.h"
 #include "lobby/GameTexts.h"
+#include "lobby/LobbyHooks.h"
 #include "lobby/RunState.h"
-#include "lobby/account/Energy.h"
-#include "lobby/account/LobbySession.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/battles/Battles.h"
 #include "lobby/chat/GlobalChannel.h"
 #include "lobby/clan/Corps.h"
+#include "lobby/game/GameManager.h"
+#include "lobby/game/LobbySession.h"
+#include "lobby/garage/Energy.h"
+#include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/progress/Rewards.h"
+#include "lobby/requests/Request.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
+#include "lobby/services/social/SocialAccount.h"
+#include "lobby/services/social/SocialIOS.h"
 #include "net/Connection.h"
 #include "net/NetHooks.h"
 #include "net/packet/Player.h"
@@ -45,6 +52,34 @@ void fillNetHooks() {
     AnalyticsIOS::terminate();
   };
   registerLobbyPushes();
+}
+
+void fillLowerRooms() {
+  auto& hooks = LobbyHooks::instance();
+  hooks.isLobbyThere = [] { return GameManager::instance() != nullptr; };
+  hooks.back2Root = [] { LobbySession::back2Root(); };
+  hooks.updateTheGame = [] { LobbySession::instance().updateTheGame(); };
+  hooks.joinTutorialBattle = [] { Battles::instance().joinBattle(); };
+  hooks.findFriend = [](uint32_t role) -> LobbyHooks::Friend {
+    return {SocialIOS::findFriendUid(role), SocialIOS::findFriendPicture(role)};
+  };
+  hooks.leaveSocialNetwork = [] {
+    if (SocialAccount::hasSocialAccount()) SocialIOS::logout();
+  };
+  hooks.startReports = AnalyticsIOS::start;
+  hooks.stopReports = AnalyticsIOS::stop;
+  hooks.reportVip = [](uint32_t vipId, uint32_t diamonds) {
+    constexpr const char* packs[] = {"", "1 Day", "3 Day", "7 Day", "30 Day"};
+    if (vipId < std::size(packs)) AnalyticsIOS::buyMedal(packs[vipId], diamonds);
+  };
+
+  auto& table = RequestTable::instance();
+  PlayerAccount::addRequests(table);
+  OwnedTanks::addRequests(table);
+  Rewards::addRequests(table);
+  Corps::addRequests(table);
+  Battles::addRequests(table);
+  LobbySession::addRequests(table);
 }
 
 void fillInterfaceHooks() {
@@ -92,6 +127,7 @@ void fillInterfaceHooks() {
 
 void fillLobbyHooks() {
   fillNetHooks();
+  fillLowerRooms();
   fillInterfaceHooks();
 }
 

@@ -1,4 +1,4 @@
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 
 #include <fmt/format.h>
 
@@ -7,7 +7,7 @@
 #include <utility>
 
 #include "lobby/account/RoleManager.h"
-#include "lobby/services/Burstly.h"
+#include "lobby/services/analytics/Burstly.h"
 #include "lobby/services/analytics/Relay.h"
 #include "system/Clock.h"
 

@@ -1,14 +1,11 @@
-#include "lobby/GameManager.h"
+#include "lobby/game/GameManager.h"
 
 #include "base/Application.h"
 #include "lobby/GameTables.h"
 #include "lobby/HighLights.h"
 #include "lobby/Presenter.h"
-#include "lobby/account/Energy.h"
-#include "lobby/account/LobbySession.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
-#include "lobby/account/SocialAccount.h"
 #include "lobby/battles/BattleActivities.h"
 #include "lobby/battles/BattleResults.h"
 #include "lobby/battles/Battles.h"
@@ -16,6 +13,9 @@
 #include "lobby/chat/ChatTimes.h"
 #include "lobby/clan/ClanRecords.h"
 #include "lobby/clan/Rankings.h"
+#include "lobby/game/LobbySession.h"
+#include "lobby/game/ServerNotices.h"
+#include "lobby/garage/Energy.h"
 #include "lobby/garage/GarageManager.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/TechManager.h"
@@ -23,10 +23,10 @@
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/progress/Missions.h"
 #include "lobby/progress/Rewards.h"
-#include "lobby/progress/ServerNotices.h"
 #include "lobby/progress/SignIn.h"
 #include "lobby/services/LocalNotification.h"
 #include "lobby/services/UmengExtensionContext.h"
+#include "lobby/services/social/SocialAccount.h"
 #include "lobby/services/social/SocialIOS.h"
 #include "lobby/shop/Sales.h"
 #include "system/Clock.h"
@@ -79,7 +79,7 @@ void GameManager::slowTick(int64_t elapsed) {
   SignIn::instance().updateSign();
   Battles::instance().updateLegionAneara();
   OwnedTanks::instance().updateGoldAndSilverTime();
-  PlayerAccount::instance().updateVipInfo();
+  OwnedTanks::instance().updateVipInfo();
   Missions::instance().updateDayChallenge();
   BattleResults::instance().updateOtherResults();
   if (configuration().isAndroidDevice) UmengExtensionContext::getInstance().start();

@@ -1,4 +1,4 @@
-#include "lobby/account/SocialAccount.h"
+#include "lobby/services/social/SocialAccount.h"
 
 #include <algorithm>
 #include <chrono>
@@ -10,14 +10,14 @@
 #include "lobby/HighLights.h"
 #include "lobby/Presenter.h"
 #include "lobby/RunState.h"
-#include "lobby/account/Energy.h"
 #include "lobby/account/PlayerAccount.h"
+#include "lobby/garage/Energy.h"
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/Request.h"
-#include "lobby/requests/SocialOps.h"
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 #include "lobby/services/social/SocialFriends.h"
 #include "lobby/services/social/SocialIOS.h"
+#include "lobby/services/social/SocialOps.h"
 #include "net/Connection.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"

@@ -1,10 +1,10 @@
-#include "lobby/services/Burstly.h"
+#include "lobby/services/analytics/Burstly.h"
 
 #include <algorithm>
 
-#include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/Service.h"
 #include "lobby/services/ServiceNames.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 #include "media/Stage.h"
 #include "net/SessionManager.h"
 #include "net/packet/Social.h"

@@ -1,4 +1,4 @@
-#include "lobby/Openers.h"
+#include "lobby/game/Openers.h"
 
 #include <memory>
 #include <string>
