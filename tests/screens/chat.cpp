@@ -3,7 +3,6 @@
 #include "lobby/battles/Battles.h"
 #include "lobby/chat/ChatTimes.h"
 #include "lobby/chat/GlobalChannel.h"
-#include "lobby/clan/ClanChannel.h"
 #include "lobby/garage/Energy.h"
 #include "screens/frame/ExclamationButtonUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"

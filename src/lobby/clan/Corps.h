@@ -112,6 +112,8 @@ class Corps {
   std::function<void(Event)> eventInfoChanged;
   std::function<void(Event)> eventMemberChanged;
 
+  Signal<> signalCleared{"Corps.cleared"};        // the channel: others come, or none
+  Signal<bool> signalMayAdmit{"Corps.mayAdmit"};  // whether the player may answer requests to join
   Signal<> signalLeft{"Corps.left"};
   Signal<> signalMembership{"Corps.membership"};  // the player was taken in, or thrown out
 

@@ -1,4 +1,4 @@
-#include "lobby/chat/NewsList.h"
+#include "screens/social/NewsList.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,6 +1,7 @@
 // The two channels of the chat: which rows stand there, what they share, and what a report holds.
+#include "lobby/chat/ClanChannel.h"
 #include "lobby/chat/GlobalChannel.h"
-#include "lobby/clan/ClanChannel.h"
+#include "screens/social/ChannelRows.h"
 #include "tests/lobby/Lobby.h"
 
 namespace karvo {
@@ -63,7 +64,7 @@ class Channel : public Lobby {
   }
 
   Corps& corps = Corps::instance();
-  ClanChannel& channel = ClanChannel::instance();
+  ClanRows& channel = ClanRows::instance();
   const std::vector<NewsList::Row>& list = channel.chat_legion_list.rows();
 };
 
@@ -164,12 +165,12 @@ TEST_F(Channel, ReportsCarryEverythingAndHideWhatIsMeant) {
         id, id));
   }
   corps.backup_messages = corps.messages;
-  channel.onGetRemoveList({});
+  ClanChannel::onGetRemoveList({});
   EXPECT_THAT(report()["msg_list"].list(), IsEmpty());
   EXPECT_EQ(report()["index_top_msg"], Value(0));
 
   corps.backup_messages = corps.messages;
-  channel.onGetRemoveList({3, 4, -7});
+  ClanChannel::onGetRemoveList({3, 4, -7});
   ASSERT_EQ(report()["msg_list"].list().size(), 5u);
   EXPECT_EQ(report()["msg_channel"], Value(1));
   EXPECT_EQ(report()["reporter_army_id"], Value(5));
@@ -188,11 +189,11 @@ TEST_F(Channel, ReportsCarryEverythingAndHideWhatIsMeant) {
   push<XMO_Army_Message_List>(
       R"({"army_id": 5, "messages": [{"msg_id": 3, "msg_type": 1}, {"msg_id": 5, "msg_type": 1}]})");
   EXPECT_EQ(corps.messages.size(), 1u);
-  channel.onGetRemoveList({5});
+  ClanChannel::onGetRemoveList({5});
   EXPECT_EQ(report()["msg_list"].list().size(), 3u);
   EXPECT_THAT(corps.messages, IsEmpty());
   corps.backup_messages = {make<XMO_Army_Message>()};
-  channel.onGetRemoveList({77});
+  ClanChannel::onGetRemoveList({77});
   EXPECT_EQ(report()["index_top_msg"], Value(NOT_SET));
 }
 
@@ -200,16 +201,17 @@ class AllPlayers : public Channel {
  public:
   AllPlayers() {
     RoleManager::instance().onPlayerLogin("", 7, "");
-    channel.createRow = [](const ChatMessage& message) { return std::make_unique<Row>(message.msg_id); };
+    shown.createRow = [](const ChatMessage& message) { return std::make_unique<Row>(message.msg_id); };
   }
   void say(uint32_t sender, const std::string& text = "hello", int type = 1) {
     push<XMO_Chat_Message>(fmt::format(
         R"({{"msg_type": {}, "sender_id": {}, "sender_army_id": 3, "msg_matter": "{}", "msg_time": "never"}})", type,
         sender, text));
   }
-  std::string rows() const { return Channel::rows(channel.chat_globle_list); }
+  std::string rows() const { return Channel::rows(shown.chat_globle_list); }
 
   GlobalChannel& channel = GlobalChannel::instance();
+  GlobalRows& shown = GlobalRows::instance();
 };
 
 TEST_F(AllPlayers, LinesAreGroupedByTheLocalClock) {
@@ -228,14 +230,14 @@ TEST_F(AllPlayers, TheNewestFiftyStay) {
   EXPECT_EQ(channel.messages().size(), 50u);
   EXPECT_EQ(channel.messages().back().msg_id, 51);
   EXPECT_TRUE(rows().starts_with("|2! 3! ")) << rows();
-  EXPECT_EQ(channel.chat_globle_list.rows().size(), 50u);
+  EXPECT_EQ(shown.chat_globle_list.rows().size(), 50u);
 
   // While nobody looks the rows stand still; the next look builds them anew.
-  const auto createRow = std::exchange(channel.createRow, nullptr);
+  const auto createRow = std::exchange(shown.createRow, nullptr);
   say(8);
   EXPECT_TRUE(rows().starts_with("|2! 3! "));
-  channel.createRow = createRow;
-  channel.addAllGlobleNews();
+  shown.createRow = createRow;
+  shown.addAllGlobleNews();
   EXPECT_TRUE(rows().starts_with("|3! 4! "));
 
   channel.message_limit_count = 0;

@@ -3,18 +3,37 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <vector>
 
 #include "base/Application.h"
-#include "lobby/chat/NewsList.h"
+#include "base/Handle.h"
+#include "lobby/chat/AbuseInfo.h"
 #include "lobby/clan/Corps.h"
+#include "screens/social/NewsList.h"
 
 namespace karvo {
 
-// The rows of the clan's news, while the chat screen shows them.
-class ClanChannel {
+// The rows of the chat that all players share.
+class GlobalRows {
  public:
-  static ClanChannel& instance() { return Application::current()->ensure<ClanChannel>(); }
+  static GlobalRows& instance() { return Application::current()->ensure<GlobalRows>(); }
+  GlobalRows();
+
+  // Set for the time that the chat screen follows the channel; without it the rows stay as they are.
+  std::function<std::unique_ptr<NewsRow>(const ChatMessage&)> createRow;
+  NewsList chat_globle_list;
+  void addAllGlobleNews();  // anew
+
+ private:
+  void addGlobleNews(const ChatMessage& message);
+
+  Handle hooks_[3];
+};
+
+// The rows of the clan's news, while the chat screen shows them.
+class ClanRows {
+ public:
+  static ClanRows& instance() { return Application::current()->ensure<ClanRows>(); }
+  ClanRows();
 
   // Without it there are no rows. Null for news that has none.
   std::function<std::unique_ptr<NewsRow>(const LegionNewsXMO&)> createRow;
@@ -29,9 +48,8 @@ class ClanChannel {
   void removeLegionAllNews();
   void renewAllList();  // in another language
 
-  // Reports these messages of Corps::backup_messages. They are not shown again in this run.
-  void onGetRemoveList(const std::vector<int32_t>& reported);
-  static int64_t newestTime();  // in milliseconds since 1970; 0 without news
+ private:
+  Handle hooks_[2];
 };
 
 }  // namespace karvo
