@@ -1,4 +1,4 @@
-#include "world/battle/display/MiniMap.h"
+#include "world/battle/MiniMap.h"
 
 #include <algorithm>
 #include <ranges>

@@ -1,4 +1,4 @@
-#include "world/battle/display/PlayerSoundObject.h"
+#include "world/battle/PlayerSoundObject.h"
 
 #include <algorithm>
 #include <cmath>
