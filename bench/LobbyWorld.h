@@ -12,10 +12,10 @@
 #include "engine/resource/LTOption.h"
 #include "engine/resource/ResourceLibrary.h"
 #include "engine/resource/StaticDataMapping.h"
-#include "lobby/GameManager.h"
 #include "lobby/NotificationManager.h"
+#include "lobby/game/GameManager.h"
+#include "lobby/game/LobbySession.h"
 #include "lobby/progress/GameStepManager.h"
-#include "lobby/requests/Request.h"
 
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
@@ -52,7 +52,7 @@ struct LobbyWorld {
 
   // The player's whole record arrives.
   void synchronise(const XMO_Attribute_Info_200& player) {
-    reply::onAttributes({.message = std::make_shared<XMO_Attribute_Info_200>(player)}, {});
+    LobbySession::instance().takeRecord(std::make_shared<XMO_Attribute_Info_200>(player));
   }
 
   ExhibitionUIBase& openScreens() {

@@ -5,6 +5,7 @@
 #include "lobby/chat/GlobalChannel.h"
 #include "net/Connection.h"
 #include "net/packet/Social.h"
+#include "screens/social/ChannelRows.h"
 #include "screens/social/ChatUIBase.h"
 
 namespace karvo {
@@ -41,7 +42,7 @@ struct World : LobbyWorld {
 void newLine(benchmark::State& state) {
   World world(static_cast<size_t>(state.range(0)));
   if (!ChatUIBase::isReady()) return state.SkipWithError("the chat is not there");
-  const auto& rows = GlobalChannel::instance().chat_globle_list.rows();
+  const auto& rows = GlobalRows::instance().chat_globle_list.rows();
   for (auto _ : state) {
     world.say();
     ChatUIBase::instance()->update(0.033);

@@ -6,9 +6,10 @@ function(karvo_headers target)
   endif()
 endfunction()
 
-# The library of a folder, src/NAME if none is named. A `main.cpp` there is the program over it.
+# The library of a folder, src/NAME if none is named. A `main.cpp` there is the program over it. ROOMS are the order of
+# its folders, for tools/check_includes.
 function(karvo_library name)
-  cmake_parse_arguments(ARG "" "FOLDER" "LINKS" ${ARGN})
+  cmake_parse_arguments(ARG "" "FOLDER" "LINKS;ROOMS" ${ARGN})
   if(NOT ARG_FOLDER)
     set(ARG_FOLDER src/${name})
   endif()

@@ -5,7 +5,8 @@
 #include "base/ConstTypes.h"
 #include "lobby/GameTables.h"
 #include "lobby/Presenter.h"
-#include "lobby/account/LobbySession.h"
+#include "lobby/battles/Battles.h"
+#include "lobby/game/LobbySession.h"
 #include "lobby/requests/GameDataManager.h"
 #include "media/Stage.h"
 #include "ui/states/FiniteStateMachine.h"
@@ -38,7 +39,7 @@ void BattleWish::join() const {
     // Nobody says yet where it will be.
     const auto enter = [](const op::Reply&) {
       Presenter::instance().setWaitingPrepared();
-      GameDataManager::instance().enterBattle(0, BATTLE_TYPE::DEATH_MATCH_TYPE, 0, nullptr);
+      Battles::instance().enterBattle(0, BATTLE_TYPE::DEATH_MATCH_TYPE, 0, nullptr);
     };
     GameDataManager::requestData(GameDataManager::BATTLE_JOIN_DEATH_MATCH_TYPE, true, enter, failed,
                                  {Value::List{row["map_id"]}});

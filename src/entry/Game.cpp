@@ -20,13 +20,11 @@
 #include "entry/states/GameplayState.h"
 #include "entry/states/SplashState.h"
 #include "entry/states/StateController.h"
-#include "lobby/LobbyHooks.h"
 #include "lobby/Presenter.h"
 #include "lobby/account/PlayerAccount.h"
-#include "lobby/chat/GlobalChannel.h"
-#include "lobby/clan/ClanChannel.h"
-#include "lobby/services/AnalyticsIOS.h"
-#include "lobby/services/social/GameCenterIOS.h"
+#include "lobby/game/Hooks.h"
+#include "lobby/services/GameCenterIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 #include "lobby/services/social/SocialIOS.h"
 #include "lobby/services/social/SocialNetwork.h"
 #include "lobby/services/social/SocialProfiles.h"
@@ -39,6 +37,7 @@
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/LobbyPresenter.h"
 #include "screens/frame/Screens.h"
+#include "screens/social/ChannelRows.h"
 #include "system/Device.h"
 #include "system/Image.h"
 #include "ui/ApplicationManager.h"
@@ -110,8 +109,8 @@ void fillResourceHooks() {
   portraits.graphAddress = socialNames().graphHost;
   auto& hooks = ResourceController::instance()->hooks;
   hooks.removeAllFlags = [] {
-    ClanChannel::instance().chat_legion_list.removeAllFlags();
-    GlobalChannel::instance().chat_globle_list.removeAllFlags();
+    ClanRows::instance().chat_legion_list.removeAllFlags();
+    GlobalRows::instance().chat_globle_list.removeAllFlags();
   };
   hooks.headImage = [](const std::string& country, double roleId, bool isRobot) {
     return PlayerAccount::instance().headImageData(country, toUint32(roleId), isRobot).url;

@@ -92,11 +92,9 @@ std::string GameTables::getTankNameByModelId(uint32_t modelId) {
   return "TANK_NAME_" + name;
 }
 
-namespace {
-bool isGoldOnSale(const DataRow& tank) {
-  return tank["is_super_tank"].truth() && GameTables::onSale(tank.whole("sale_in"));
+bool GameTables::isGoldOnSale(const DataRow& tank) {
+  return tank["is_super_tank"].truth() && onSale(tank.whole("sale_in"));
 }
-}  // namespace
 
 bool GameTables::hasGoldTank(uint32_t modelId) {
   const auto& tanks = TANK_MODEL();

@@ -80,6 +80,7 @@ class GameTables {
   static std::string getTankNameByModelId(uint32_t modelId);  // a key of the string table
   static bool hasGoldTank(uint32_t modelId);                  // the model has a gold version on sale
   static bool isGoldTank(uint32_t modelId);
+  static bool isGoldOnSale(const DataRow& tank);
 
   // Price classes: 10 for a model that the table lacks.
   static uint32_t getTankGroup(uint32_t modelId);

@@ -12,7 +12,6 @@
 #include "engine/resource/LT.h"
 #include "lobby/GameTables.h"
 #include "lobby/RunState.h"
-#include "lobby/garage/PaintInfo.h"
 #include "rules/Names.h"
 #include "system/Clock.h"
 #include "system/Random.h"
@@ -180,12 +179,6 @@ std::string GameTexts::getVipText(uint32_t hours, bool localize) {
   return localize ? replaceFirst(std::move(text), "d", LTString("VIP_DAY")) : text;
 }
 
-std::string GameTexts::getPatternDecalUsefulLife(const PaintInfo& info) {
-  constexpr int32_t forEver = -1;
-  if (info.usefullLife() == forEver) return {};
-  return getShowTimeString(double(info.usefullLife()) * ARY_TYPE::MINUTES_TO_MILLISEC);
-}
-
 std::string GameTexts::firstAttribute(uint32_t armor, uint32_t attack, uint32_t movement, uint32_t firespeed) {
   const std::pair<uint32_t, const char*> attributes[] = {{armor, "INFORMATION_ARMOR"},
                                                          {attack, "INFORMATION_ATTACK"},
@@ -195,10 +188,6 @@ std::string GameTexts::firstAttribute(uint32_t armor, uint32_t attack, uint32_t 
     if (value) return std::to_string(value) + "% " + LTString(key);
   }
   return {};
-}
-
-std::string GameTexts::getPatternDecalStrByInfo(const PaintInfo& info) {
-  return "+" + firstAttribute(info.armor(), info.attack(), info.movement(), info.firespeed());
 }
 
 std::string GameTexts::getLeagueName(uint32_t group, uint32_t division) {

@@ -7,8 +7,6 @@
 
 namespace karvo {
 
-class PaintInfo;
-
 // Rules for texts that players type, and the short texts that show times and bonuses.
 struct GameTexts {
   static constexpr uint32_t NAME_LEGAL = 1;
@@ -41,9 +39,6 @@ struct GameTexts {
   static std::optional<int64_t> parseDate(std::string_view text);
   static std::string getVipText(uint32_t hours, bool localize = false);
 
-  static std::string getPatternDecalUsefulLife(const PaintInfo& info);
-  // "+5% Attack"
-  static std::string getPatternDecalStrByInfo(const PaintInfo& info);
   // "5% Attack" for the first of the four attributes that is not 0, else "".
   static std::string firstAttribute(uint32_t armor, uint32_t attack, uint32_t movement, uint32_t firespeed);
   // "Gold II", or "" where there is no such league; without a division the league alone.

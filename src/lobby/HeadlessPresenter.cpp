@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include "lobby/requests/NetOp.h"
-
 namespace karvo {
 
 void HeadlessPresenter::createDialog(const Dialog& dialog) {

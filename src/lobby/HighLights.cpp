@@ -5,7 +5,6 @@
 #include "base/Application.h"
 #include "base/ConstTypes.h"
 #include "lobby/NotificationManager.h"
-#include "lobby/requests/NetOp.h"
 #include "ui/states/FiniteStateMachine.h"
 
 namespace karvo {

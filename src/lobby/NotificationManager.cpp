@@ -2,17 +2,9 @@
 
 #include <algorithm>
 
-#include "base/ConstTypes.h"
 #include "lobby/HighLights.h"
 #include "lobby/Presenter.h"
-#include "lobby/garage/PlayerGoods.h"
-#include "lobby/progress/GameStepManager.h"
-#include "lobby/shop/Promotions.h"
-#include "lobby/shop/Sales.h"
-#include "net/Connection.h"
-#include "net/SessionManager.h"
-#include "net/packet/Record.h"
-#include "net/packet/Social.h"
+#include "lobby/TutorialStep.h"
 
 namespace karvo {
 
@@ -42,12 +34,6 @@ Notification Notification::facebookShared(bool succeeded) {
           }};
 }
 
-NotificationManager::NotificationManager() {
-  if (auto* sessions = SessionManager::instance()) {
-    hook_ = sessions->gamehallSession()->signalMessageArrival.add(this, &NotificationManager::onDataReceived);
-  }
-}
-
 void NotificationManager::pushNotification(Notification notification) {
   auto behind = std::find_if(pending_.begin(), pending_.end(),
                              [&](const auto& other) { return other.priority < notification.priority; });
@@ -65,7 +51,7 @@ bool NotificationManager::hasNotificationByType(Notification::Type type) const {
 }
 
 void NotificationManager::update(double, uint32_t priority) {
-  const bool isOutOfTutorials = GameStepManager::isOutOfGamestep() && GameStepManager::isOutTechGameStep();
+  const bool isOutOfTutorials = TutorialStep::isOutOfGamestep() && TutorialStep::isOutTechGameStep();
   if (!isOutOfTutorials) {
     if (priority != Notification::PRIORITY_HIGH) return;
     // One thing at a time: new levels and what the steps themselves give. The rest waits for the end.
@@ -79,27 +65,6 @@ void NotificationManager::update(double, uint32_t priority) {
   const Notification notification = std::move(pending_.front());
   pending_.erase(pending_.begin());
   if (notification.show) notification.show();
-}
-
-void NotificationManager::onDataReceived(Connection&, const MessagePtr& message) {
-  const auto* list = as<XMO_Sales_Promotion_List>(message.get());
-  if (!list) return;
-  Sales::instance().needShowMainUISale = false;
-  bool hasNew = false, isForStore = false;
-  for (const auto& entry : list->sales_map) {
-    auto sale = std::make_shared<SaleInfo>(entry);
-    const bool isUsedUp = sale->hasTimeLimit() && entry.lmt_act_cur_count >= entry.lmt_act_max_count;
-    if (isUsedUp) {
-      Sales::instance().delPersonalSales(entry.sales_type, entry.sales_sub_type, entry.sales_model_id, true);
-    } else if (entry.sales_type != GARAGE_TYPE::TANK || !PlayerGoods::hasTank(entry.sales_model_id)) {
-      const bool isShown = Sales::instance().pushSales(sale);
-      hasNew |= isShown && entry.from_mystery == 0;
-    }
-    // Diamonds and VIP time are sold there.
-    isForStore |= entry.sales_type == 6 || entry.sales_type == GARAGE_TYPE::VIP;
-  }
-  if (hasNew) Sales::instance().signalNewSales.execute();
-  if (isForStore) Sales::instance().signalStore.execute();
 }
 
 }  // namespace karvo

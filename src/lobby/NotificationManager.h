@@ -5,12 +5,8 @@
 #include <vector>
 
 #include "base/Application.h"
-#include "base/Handle.h"
-#include "net/packet/Record.h"
 
 namespace karvo {
-
-class Connection;
 
 // Something that wants the player's attention in the lobby. Showing it opens a dialog, a screen or a
 // highlight; what it needs is bound into `show`.
@@ -47,13 +43,11 @@ struct Notification {
   static Notification facebookShared(bool succeeded);
 };
 
-// Shows one notification at a time, the most important first, when the lobby is free for it. It also takes
-// in the sales that the server pushes.
+// Shows one notification at a time, the most important first, when the lobby is free for it.
 class NotificationManager {
  public:
   static NotificationManager* instance() { return Application::find<NotificationManager>(); }
   static NotificationManager& createInstance() { return Application::current()->create<NotificationManager>(); }
-  NotificationManager();
 
   void pushNotification(Notification notification);     // behind those of its priority
   void unshiftNotification(Notification notification);  // before them
@@ -64,10 +58,7 @@ class NotificationManager {
   void update(double seconds, uint32_t priority = Notification::PRIORITY_NORMAL);
 
  private:
-  void onDataReceived(Connection& connection, const MessagePtr& message);
-
   std::vector<Notification> pending_;  // the highest priority first
-  Handle hook_;
 };
 
 }  // namespace karvo

@@ -4,8 +4,7 @@
 #include "engine/resource/LT.h"
 #include "engine/resource/LTOption.h"
 #include "engine/sound/SoundController.h"
-#include "lobby/requests/NetOp.h"
-#include "lobby/services/Native.h"
+#include "media/Stage.h"
 #include "system/Image.h"
 #include "system/Network.h"
 #include "ui/UIHooks.h"
@@ -81,7 +80,9 @@ void Presenter::forgetBattleMusic() {
 void Presenter::openAddress(const std::string& address) {
   if (!address.empty()) openInBrowser(address);
 }
-void Presenter::exitGame() { Native::ExitGame(); }
+void Presenter::exitGame() {
+  if (auto* stage = Stage::instance()) stage->exit(0);
+}
 std::optional<Image> Presenter::screenShot() const { return {}; }
 
 }  // namespace karvo

@@ -2,6 +2,7 @@
 
 #include "base/Application.h"
 #include "base/Configuration.h"
+#include "base/Utf8.h"
 #include "net/DataType.h"
 #include "system/Compression.h"
 #include "system/Json.h"
@@ -18,17 +19,6 @@ const MemberNames& namesOf(uint32_t id) {
   static const MemberNames own;
   const auto* config = Application::find<Configuration>();
   return config && !config->JSON_ALIAS_MEMBER ? own : DataType::instance().memberNames(id);
-}
-
-// As the servers count them: two for each beyond the basic plane.
-size_t characterCount(std::string_view text) {
-  size_t count = 0;
-  for (const char c : text) {
-    const auto byte = static_cast<uint8_t>(c);
-    count += (byte & 0xC0) != 0x80;
-    count += byte >= 0xF0;
-  }
-  return count;
 }
 
 MessagePtr failed(std::string* problem, std::string text) {
@@ -91,7 +81,7 @@ bool writeFrame(const XMO_Interface& message, uint32_t flags, Bytes& frame, std:
     message.packetData(body.bytes, true, false, false);
   } else {
     const auto text = writeJson(recordToValue(message.kind(), recordOf(message), namesOf(id)));
-    const size_t characters = characterCount(text);
+    const size_t characters = utf16Length(text);  // as the servers count them
     if (characters > mostCharacters || text.size() > longestText) return refuse("jsonLength", characters);
     body.text(text);
   }

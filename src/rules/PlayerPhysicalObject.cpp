@@ -36,10 +36,6 @@ double PlayerPhysicalObject::bodyDiagonal() const { return std::hypot(bodyWidth_
 void PlayerPhysicalObject::applyLineAcceleration(double acceleration) {
   body_.applyForce(acceleration * body_.mass() * getForwardDir());
 }
-void PlayerPhysicalObject::applyAngleAcceleration(double acceleration) {
-  body_.applyTorque(acceleration * body_.inertia());
-}
-
 void PlayerPhysicalObject::killOrthogonalVelocity(double ratio) {
   const auto forward = getForwardDir();
   const auto right = getRightDir();

@@ -41,7 +41,6 @@ class PlayerPhysicalObject {
   double currLineAcc() const { return currLineAcc_; }
 
   void applyLineAcceleration(double acceleration);
-  void applyAngleAcceleration(double acceleration);
   void killOrthogonalVelocity(double ratio = 0.9);
   void applyJoystick(double y);
   void applyTurret(const PlayerTurretObject& turret);

@@ -1,8 +1,8 @@
 #include "rules/Tank.h"
 
 #include <cmath>
-#include <numbers>
 
+#include "base/Configuration.h"
 #include "base/ZQUtility.h"
 #include "rules/SvgParser.h"
 #include "system/Physics.h"
@@ -69,15 +69,10 @@ glm::dvec2 Tank::getAngForwardDir(double angle) const {
 
 glm::dvec2 Tank::getTurretRightDir() const { return ZQUtility::rotatePoint(physical.getRightDir(), turret.angle()); }
 
-void setStateFromSpawnPoint(MoveState& state, const SpawnPoint& point) {
-  state.pos = point.position;
-  state.ang = point.angle;
-}
-
 bool moveErrorAccepted(const MoveState& a, const MoveState& b, double factor) {
-  constexpr double threeDegrees = std::numbers::pi / 60;
-  return glm::distance(a.pos, b.pos) <= 0.25 * factor && std::abs(a.ang - b.ang) <= factor * threeDegrees &&
-         ZQUtility::radianDifference(a.turretAng, b.turretAng) <= factor * threeDegrees;
+  const double angle = factor * Configuration::AngleFaultTolerant;
+  return glm::distance(a.pos, b.pos) <= factor * Configuration::PositionFaultTolerant &&
+         std::abs(a.ang - b.ang) <= angle && ZQUtility::radianDifference(a.turretAng, b.turretAng) <= angle;
 }
 
 void stepTanks(PhysicsWorld& world, std::span<Tank* const> advancing, std::span<Tank* const> standing, double dt,

@@ -68,9 +68,6 @@ class Tank {
   double bottomAngle_ = 0;
 };
 
-// The turret's angle and all velocities stay.
-void setStateFromSpawnPoint(MoveState& state, const SpawnPoint& point);
-
 // Whether a replayed tank is near enough to where its driver saw it.
 bool moveErrorAccepted(const MoveState& a, const MoveState& b, double factor = 1);
 

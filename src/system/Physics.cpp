@@ -110,20 +110,6 @@ void PhysicsBody::applyForce(glm::dvec2 force, glm::dvec2 worldPoint) {
   torque_ += arm.x * force.y - arm.y * force.x;
   body_->ApplyForce(to(force), to(worldPoint), true);
 }
-void PhysicsBody::applyTorque(double torque) {
-  if (!isUsable(torque)) return;
-  torque_ += torque;
-  body_->ApplyTorque(static_cast<float>(torque), true);
-}
-void PhysicsBody::clearForces() {
-  if (!isAwake()) return;
-  const b2Vec2 velocity = body_->GetLinearVelocity();
-  const float spin = body_->GetAngularVelocity();
-  setAwake(false);  // the library has no other way for one body alone
-  setAwake(true);
-  body_->SetLinearVelocity(velocity);
-  body_->SetAngularVelocity(spin);
-}
 double PhysicsBody::mass() const { return body_->GetMass(); }
 double PhysicsBody::inertia() const { return body_->GetInertia(); }
 

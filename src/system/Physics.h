@@ -40,8 +40,6 @@ class PhysicsBody {
 
   void applyForce(glm::dvec2 force, glm::dvec2 worldPoint);
   void applyForce(glm::dvec2 force) { applyForce(force, position()); }
-  void applyTorque(double torque);
-  void clearForces();
   glm::dvec2 force() const { return force_; }
   double torque() const { return torque_; }
   double mass() const;

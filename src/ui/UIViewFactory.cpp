@@ -138,45 +138,4 @@ void UIViewFactory::build(UIView& view, const XmlNode& element, const Building& 
   }
 }
 
-// ---- The attributes that every view reads
-
-void UIView::setFromXml(const XmlNode& layout) {
-  auto isTrue = [&](std::string_view name) { return layout.get(name) == "true"; };
-  auto isNotFalse = [&](std::string_view name) { return layout.get(name) != "false"; };
-
-  setScreenAdaptRatio({1, 1});
-  if (name_.empty()) name_ = layout.get("name");
-  info = layout.get("info");
-  soundname = layout.get("soundname");
-  enablesound = isNotFalse("enablesound");
-  rectContribute = isNotFalse("rect");
-  setVisible(isNotFalse("visible"));
-  if (layout.has("serialno")) serialNO = static_cast<uint32_t>(static_cast<int64_t>(layout.number("serialno")));
-  setLayoutBorder(layout.get("layout"));
-  if (isTrue("centerpos")) layoutBorder = CENTER_BORDER;
-  setSaveRatio(isTrue("saveratio"));
-  useVisibility_ = isTrue("useVisibility") || !layout.get("alpha").empty() || configuration().ENABLE_ASSISTIVE_TOUCH;
-  setAlpha(layout.number("alpha", 1));
-  if (layout.get("layer") == "front") layer = UIViewManager::FRONT_LAYER;
-  if (layout.get("layer") == "back") layer = UIViewManager::BACK_LAYER;
-  if (isTrue("dialog")) layer = UIViewManager::DIALOG_LAYER;
-
-  // A class may have placed or sized its instances itself.
-  if (align_.x == 0) align_.x = layout.number("x");
-  if (align_.y == 0) align_.y = layout.number("y");
-  rect_.x = align_.x;
-  rect_.y = align_.y;
-  if (rect_.width == 0) rect_.width = layout.number("width");
-  if (rect_.height == 0) rect_.height = layout.number("height");
-  if (isTrue("fullscreen")) initRectFullScreen();
-  if (isTrue("hfullscreen")) initRectFullScreen(true, false);
-  if (isTrue("vfullscreen")) initRectFullScreen(false, true);
-
-  // Stored directly: a 2D container's part of the display list keeps its own flag.
-  if (!layout.get("touchable").empty()) touchable_ = isNotFalse("touchable");
-  enableTouchHelper = isTrue("touchhelper");
-  touchHelperParam = layout.number("touchhelperparam", DEFAULT_TOUCH_HELPER_PARAM);
-  setNeedUpdatePrimitive(true);
-}
-
 }  // namespace karvo

@@ -22,7 +22,7 @@ std::shared_ptr<UIView> createView() {
   return make<T>();
 }
 
-// The kinds of widgets; the table stands with them, in framework/controls/WidgetKinds.cpp.
+// The kinds of widgets; the table stands with them, in widgets/WidgetKinds.cpp.
 std::span<const ViewKind> widgetKinds();
 
 // Builds the views that a layout describes.

@@ -110,8 +110,6 @@ TEST_F(SoundsOfTheGame, TheHeaviestThreePlay) {
 TEST_F(SoundsOfTheGame, MusicGoesOnQuietlyAndFollowsTheSettings) {
   sounds->play("main_bgm");
   EXPECT_DOUBLE_EQ(musicVolume(), 0.5 * 0.8);
-  EXPECT_EQ(sounds->tableVolume("tank_engine.7"), 0.5);
-  EXPECT_EQ(sounds->tableVolume("nothing"), 0);
   hear(700);
   EXPECT_DOUBLE_EQ(musicVolume(), 0.5 * 0.8 * 0.2);
   EXPECT_GT(hear(2000).left, 0.03);

@@ -1,5 +1,5 @@
 #include "entry/Console.h"
-#include "lobby/account/LobbySession.h"
+#include "lobby/game/LobbySession.h"
 #include "lobby/requests/Request.h"
 #include "tests/lobby/Lobby.h"
 
@@ -39,9 +39,8 @@ TEST_F(ConsoleTest, PrintsWhatARequestChanges) {
   EXPECT_THAT(type("TANK_BUY_TYPE 2\nPATTERN_USE_TYPE 5\n"), IsEmpty());
   EXPECT_THAT(sent(), ElementsAre(StartsWith(R"(Tank_Buy {"model_id":2)")));
   reply<XMO_Tank_Buy_Succeed>(R"({"model_id": 2, "money_current": 90})");
-  EXPECT_THAT(after(33),
-              ElementsAre(StartsWith(R"(TANK_BUY_TYPE succeeded XMO_Tank_Buy_Succeed {)"), "player.money: 0 -> 90",
-                          StartsWith("player.tanks[0]: null -> ")));
+  EXPECT_THAT(after(33), ElementsAre(StartsWith(R"(TANK_BUY_TYPE succeeded XMO_Tank_Buy_Succeed {)"),
+                                     "player.money: 0 -> 90", StartsWith("player.tanks[0]: null -> ")));
   // The next line waits until this one's effects are there.
   EXPECT_THAT(sent(), IsEmpty());
   after(300);

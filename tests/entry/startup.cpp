@@ -5,12 +5,11 @@
 #include "entry/states/ExhibitionLoaderState.h"
 #include "entry/states/ExhibitionState.h"
 #include "entry/states/SplashState.h"
-#include "lobby/GameManager.h"
-#include "lobby/LobbyHooks.h"
 #include "lobby/Presenter.h"
-#include "lobby/account/LobbySession.h"
 #include "lobby/battles/BattleResults.h"
-#include "lobby/clan/ClanChannel.h"
+#include "lobby/game/GameManager.h"
+#include "lobby/game/Hooks.h"
+#include "lobby/game/LobbySession.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/Request.h"
 #include "screens/battles/GamePlayLoadingUIBase.h"
@@ -18,6 +17,7 @@
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/LobbyPresenter.h"
 #include "screens/frame/Screens.h"
+#include "screens/social/ChannelRows.h"
 #include "system/Json.h"
 #include "tests/screens/Screens.h"
 #include "ui/dialogs/DialogUIBase.h"
@@ -279,7 +279,7 @@ TEST_F(Loader, EachEditionHasItsOwnPictures) {
     }
     RichItemPtr line = std::make_shared<RichItem>();
   };
-  auto& channel = ClanChannel::instance();
+  auto& channel = ClanRows::instance();
   channel.createRow = [](const LegionNewsXMO&) { return std::make_unique<Row>(); };
   channel.addLegionNews(make<XMO_Army_Message>(R"({"sender_id": 8})"));
   for (const auto& one : {Case{false, false, {"JoyStick.png", "Energy_Button.png"}, {"Service_login.png"}},

@@ -5,14 +5,13 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "base/Application.h"
-#include "base/Log.h"
 #include "net/Frame.h"
 #include "net/NetPackager.h"
 #include "net/packet/Battle.h"
 #include "server/battle/Battle.h"
 #include "server/battle/Battlefield.h"
 #include "system/Xml.h"
+#include "tests/fuzz/Quiet.h"
 
 using namespace karvo;
 
@@ -142,12 +141,6 @@ struct Fight {
 };
 
 }  // namespace
-
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  new Application();  // for the whole run
-  setLogSink([](LogLevel, std::string_view) {});
-  return 0;
-}
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   Input input{{data, size}};

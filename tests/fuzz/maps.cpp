@@ -6,12 +6,11 @@
 #include <cstdlib>
 #include <glm/geometric.hpp>
 
-#include "base/Application.h"
-#include "base/Log.h"
 #include "server/battle/Battle.h"
 #include "server/battle/Battlefield.h"
 #include "system/ByteArray.h"
 #include "system/Xml.h"
+#include "tests/fuzz/Quiet.h"
 
 using namespace karvo;
 
@@ -46,12 +45,6 @@ std::string drawingOf(std::span<const uint8_t> input) {
 }
 
 }  // namespace
-
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  new Application();  // for the whole run
-  setLogSink([](LogLevel, std::string_view) {});
-  return 0;
-}
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (size == 0 || size > 400) return 0;

@@ -3,16 +3,11 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "base/Application.h"
 #include "engine/packages/PackageLists.h"
 #include "system/Files.h"
+#include "tests/fuzz/Quiet.h"
 
 using namespace karvo;
-
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  new Application();  // for the whole run
-  return 0;
-}
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   const std::string_view input = textOf({data, size});

@@ -4,11 +4,10 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "base/Application.h"
-#include "base/Log.h"
 #include "engine/resource/LT.h"
 #include "media/text/TextLine.h"
 #include "system/ByteArray.h"
+#include "tests/fuzz/Quiet.h"
 
 using namespace karvo;
 
@@ -26,12 +25,6 @@ void draw(const StyledText& text) {
 }
 
 }  // namespace
-
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  new Application();  // for the whole run
-  setLogSink([](LogLevel, std::string_view) {});
-  return 0;
-}
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (size == 0) return 0;

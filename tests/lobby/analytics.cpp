@@ -1,5 +1,5 @@
 #include "engine/resource/LocalData.h"
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 #include "lobby/services/analytics/Marks.h"
 #include "lobby/services/analytics/Relay.h"
 #include "tests/lobby/Phone.h"

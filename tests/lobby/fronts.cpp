@@ -1,15 +1,15 @@
 #include <gtest/gtest.h>
 
-#include "lobby/services/AnalyticsIOS.h"
 #include "lobby/services/AppflyerExtension.h"
-#include "lobby/services/Burstly.h"
 #include "lobby/services/Fiksu.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/LocalNotification.h"
 #include "lobby/services/Offers.h"
 #include "lobby/services/PlatformIOS.h"
 #include "lobby/services/Terms.h"
 #include "lobby/services/UmengExtensionContext.h"
-#include "lobby/services/social/GameCenterIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
+#include "lobby/services/analytics/Burstly.h"
 #include "system/Json.h"
 
 namespace karvo {

@@ -1,7 +1,7 @@
 #include <random>
 
 #include "lobby/NotificationManager.h"
-#include "lobby/account/LobbySession.h"
+#include "lobby/game/LobbySession.h"
 #include "lobby/requests/GameDataManager.h"
 #include "tests/lobby/Lobby.h"
 

@@ -7,7 +7,7 @@
 #include "lobby/requests/AccountOps.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/Request.h"
-#include "lobby/services/social/GameCenterIOS.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "tests/lobby/Lobby.h"
 
 namespace karvo {

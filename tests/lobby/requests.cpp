@@ -1,10 +1,10 @@
-#include "lobby/account/Energy.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/battles/BattleServerInfo.h"
 #include "lobby/battles/Battles.h"
 #include "lobby/battles/LegionTeams.h"
 #include "lobby/clan/ClanRecords.h"
 #include "lobby/clan/Rankings.h"
+#include "lobby/garage/Energy.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/progress/SignIn.h"
 #include "lobby/requests/BattleOps.h"
@@ -290,7 +290,7 @@ TEST_F(Requests, RunningShortOfEnergyAnnouncesTheFreeRefill) {
     PlayerAccount::player()->role_flags = c.flags;
     Energy::instance().energyResumeTime = NO_COUNTDOWN;
     push<XMO_Battle_Activity_Data>(fmt::format(R"({{"activitys": [{{"activity_id": 3, "fuel_cost": {}}}]}})", c.cost));
-    D::instance().enterBattle(21, 0, 3, nullptr);
+    Battles::instance().enterBattle(21, 0, 3, nullptr);
     EXPECT_EQ(player().energy, c.left);
     EXPECT_EQ(PlayerAccount::instance().roleFlag(4), c.isAnnounced);
     EXPECT_EQ(Energy::instance().energyResumeTime, c.isAnnounced ? int64_t{NO_COUNTDOWN} : 360'000);

@@ -1,12 +1,12 @@
 #include "engine/resource/LocalData.h"
 #include "lobby/services/AppflyerExtension.h"
-#include "lobby/services/Burstly.h"
 #include "lobby/services/Fiksu.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/LocalNotification.h"
 #include "lobby/services/Loopbacks.h"
 #include "lobby/services/Offers.h"
 #include "lobby/services/Terms.h"
-#include "lobby/services/social/GameCenterIOS.h"
+#include "lobby/services/analytics/Burstly.h"
 #include "tests/lobby/Phone.h"
 
 namespace karvo {

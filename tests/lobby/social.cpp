@@ -1,8 +1,8 @@
 // The social network: the way in, what it brings, and the friends who play too.
 #include "engine/resource/LocalData.h"
 #include "lobby/RunState.h"
-#include "lobby/account/SocialAccount.h"
 #include "lobby/services/social/FacebookOG2Imp.h"
+#include "lobby/services/social/SocialAccount.h"
 #include "lobby/services/social/SocialFriends.h"
 #include "lobby/services/social/SocialNetwork.h"
 #include "media/Stage.h"

@@ -106,7 +106,7 @@ TEST_F(BattleRules, AccelerationsAndFirePointsFollowTheHull) {
   EXPECT_NEAR(glm::distance(tank.getTurretForwardDir(), {0, -1}), 0, 1e-6);
   EXPECT_NEAR(glm::distance(tank.getTurretRightDir(), {-1, 0}), 0, 1e-6);
   tank.physical.applyLineAcceleration(4);
-  tank.physical.applyAngleAcceleration(0.5);
+  tank.physical.body().setSpin(0.5 * dt);
   tank.physical.fakeStep(dt);
   EXPECT_NEAR(tank.physical.velocity().x, -4 * dt * (1 - 1.25 * dt), 1e-5);
   EXPECT_NEAR(tank.physical.body().spin(), 0.5 * dt * (1 - dt), 1e-6);
@@ -287,11 +287,6 @@ TEST_F(BattleRules, MoveErrors) {
   EXPECT_TRUE(moveErrorAccepted(a, b));
   b.ang = 2 * pi;  // the hull's angle is compared as it is
   EXPECT_FALSE(moveErrorAccepted(a, b));
-
-  setStateFromSpawnPoint(a, {"PlayerSpawnPoint_0", SpawnPoint::RED_TEAM, {3, 4}, 2});
-  EXPECT_EQ(a.pos, glm::dvec2(3, 4));
-  EXPECT_EQ(a.ang, 2);
-  EXPECT_EQ(a.turretAng, 0.01);
 }
 
 TEST_F(BattleRules, PhysicsRefusesWhatWouldAbort) {

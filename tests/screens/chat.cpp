@@ -1,10 +1,9 @@
 // The chat: what its lines say, where a tap on them leads, and what is sent, read and reported.
 #include "lobby/TypedText.h"
-#include "lobby/account/Energy.h"
 #include "lobby/battles/Battles.h"
 #include "lobby/chat/ChatTimes.h"
 #include "lobby/chat/GlobalChannel.h"
-#include "lobby/clan/ClanChannel.h"
+#include "lobby/garage/Energy.h"
 #include "screens/frame/ExclamationButtonUIBase.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/social/ChatUIBase.h"

@@ -1,8 +1,8 @@
 // The friends' ranking at the side of the lobby.
 #include "lobby/HighLights.h"
 #include "lobby/RunState.h"
-#include "lobby/account/SocialAccount.h"
 #include "lobby/services/social/FacebookOG2Imp.h"
+#include "lobby/services/social/SocialAccount.h"
 #include "lobby/services/social/SocialFriends.h"
 #include "screens/frame/ExclamationUIBase.h"
 #include "screens/social/FaceBookFriendListUI.h"

@@ -1,8 +1,8 @@
 // The options: what they change, and what of it is kept.
 #include "engine/resource/LocalData.h"
 #include "engine/sound/SoundController.h"
-#include "lobby/account/LobbySession.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/game/LobbySession.h"
 #include "screens/options/LanguagePage.h"
 #include "screens/options/NewsPage.h"
 #include "screens/options/OptionUIBase.h"

@@ -1,9 +1,9 @@
 // What the top bar shows, and how it moves.
 #include "engine/graphics/Sprite2D.h"
-#include "lobby/account/Energy.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/chat/ChatTimes.h"
 #include "lobby/clan/Corps.h"
+#include "lobby/garage/Energy.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExclamationButtonUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"

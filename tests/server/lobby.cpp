@@ -1,6 +1,6 @@
 #include "lobby/battles/BattleRecords.h"
+#include "lobby/game/Login.h"
 #include "lobby/requests/GarageOps.h"
-#include "lobby/requests/Login.h"
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/Request.h"
 #include "net/packet/Clan.h"

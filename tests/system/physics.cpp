@@ -68,12 +68,11 @@ TEST(Physics, pointsAndForcesOfATurnedBody) {
     body.setSpin(0);
     world.step(0.1);
   };
-  body.applyForce({40, 0});
-  body.applyTorque(100);
+  body.applyForce({40, 0}, {10, 17.5});  // which also turns it
   step();
   EXPECT_TRUE(near(body.velocity(), {2, 0}));
   EXPECT_NEAR(body.spin(), 0.05, 1e-6);
-  body.clearForces();
+  world.clearForces();
   EXPECT_TRUE(near(body.velocity(), {2, 0}));
   step();
   EXPECT_TRUE(near(body.velocity(), {0, 0}));

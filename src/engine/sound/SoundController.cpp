@@ -62,11 +62,6 @@ SoundController::SoundController()
 
 SoundController::~SoundController() = default;
 
-double SoundController::tableVolume(const std::string& name) const {
-  const auto* row = find(name);
-  return row && (isSpeaking_ || !row->is(SPOKEN)) ? row->volume : 0;
-}
-
 double SoundController::volumeOf(const Row& row) const {
   if (row.is(SPOKEN) && !isSpeaking_) return 0;
   return row.volume * (row.is(MUSIC) ? music_ : effects_).value();

@@ -82,8 +82,6 @@ class SoundController {
   const std::string& end_battle_next_music() const { return nextMusic_; }
   void end_battle_next_music(const std::string& name) { nextMusic_ = name; }
 
-  // How loud the table has it, before the player's settings; 0 for what it does not know.
-  double tableVolume(const std::string& name) const;
   // What is held under exactly that name, or null.
   std::shared_ptr<audio::Track> track(const std::string& name) const;
 

@@ -5,7 +5,7 @@
 #include "base/Application.h"
 #include "base/Configuration.h"
 #include "base/Log.h"
-#include "lobby/account/LobbySession.h"
+#include "lobby/game/LobbySession.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/services/Native.h"
 #include "net/ServerLog.h"

@@ -8,12 +8,10 @@
 #include "entry/states/ExhibitionState.h"
 #include "entry/states/StateController.h"
 #include "lobby/Presenter.h"
-#include "lobby/account/LobbySession.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/battles/BattleResults.h"
 #include "lobby/battles/Battles.h"
-#include "lobby/chat/GlobalChannel.h"
-#include "lobby/clan/ClanChannel.h"
+#include "lobby/game/LobbySession.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
@@ -23,6 +21,7 @@
 #include "screens/advisor/AvatarSmallUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/Screens.h"
+#include "screens/social/ChannelRows.h"
 #include "system/Clock.h"
 #include "system/Device.h"
 #include "ui/UIViewManager.h"
@@ -191,8 +190,8 @@ void ExhibitionLoaderState::addBackgrounds() {
   constexpr uint32_t background = RenderLayer::SPRITE2D_BACKGROUND_LAYER;
   add({"store_background", background, true});
   add({"tech_background", background, true});
-  ClanChannel::instance().chat_legion_list.addAllFlags();
-  GlobalChannel::instance().chat_globle_list.addAllFlags();
+  ClanRows::instance().chat_legion_list.addAllFlags();
+  GlobalRows::instance().chat_globle_list.addAllFlags();
 }
 
 void ExhibitionLoaderState::createLobby() {

@@ -10,7 +10,7 @@
 #include "engine/scene/Scene.h"
 #include "entry/states/GameLoop.h"
 #include "entry/states/SceneState.h"
-#include "lobby/GameManager.h"
+#include "lobby/game/GameManager.h"
 #include "media/Stage.h"
 #include "media/display/DisplayNode.h"
 #include "net/SessionManager.h"

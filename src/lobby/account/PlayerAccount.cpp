@@ -9,24 +9,12 @@
 #include "engine/resource/ResourcePaths.h"
 #include "lobby/GameSettings.h"
 #include "lobby/GameTables.h"
-#include "lobby/GameTexts.h"
 #include "lobby/Lists.h"
+#include "lobby/LobbyHooks.h"
 #include "lobby/Presenter.h"
 #include "lobby/RunState.h"
-#include "lobby/account/Energy.h"
-#include "lobby/battles/BattleActivities.h"
-#include "lobby/battles/BattleActivityInfo.h"
-#include "lobby/clan/Corps.h"
-#include "lobby/garage/OwnedTanks.h"
-#include "lobby/garage/PlayerGoods.h"
-#include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/GameDataManager.h"
-#include "lobby/requests/GarageOps.h"
 #include "lobby/requests/PlayerOps.h"
-#include "lobby/services/AnalyticsIOS.h"
-#include "lobby/services/social/SocialIOS.h"
-#include "lobby/shop/Promotions.h"
-#include "lobby/shop/Sales.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
 #include "net/web/Page.h"
@@ -66,20 +54,11 @@ void PlayerAccount::xAttributeInfo(Shared<XMO_Attribute_Info_200> record) {
     if (GameTables::onSale(row.whole("sale_in"))) serials_.plans[row.whole("id")] = 0;
   }
   if (!xAttributeInfo_) return;
-  if (xAttributeInfo_->army_id != 0) Corps::instance().id = xAttributeInfo_->army_id;
   vipLeftTime(xAttributeInfo_->vip_left_sec);
   signalVip.execute();
-  const auto logout = GameTexts::parseDate(xAttributeInfo_->last_logout_time);
-  for (const auto& sale : Sales::instance().salesMessageOfPromotions) {
-    const auto start = GameTexts::parseDate(sale->info.start_time);
-    if (logout && start && *logout > *start) Sales::instance().needShowMainUISale = true;
-  }
 }
 
-void PlayerAccount::xIncomeAndExpensesInfo(Shared<XMO_Income_And_Expenses> record) {
-  income_ = std::move(record);
-  AnalyticsIOS::trackPlayLevelUp();
-}
+void PlayerAccount::xIncomeAndExpensesInfo(Shared<XMO_Income_And_Expenses> record) { income_ = std::move(record); }
 
 void PlayerAccount::syncAttributeInfo(uint32_t battlesPlayed) {
   if (xAttributeInfo_) xAttributeInfo_->total_war_count = battlesPlayed;
@@ -105,7 +84,7 @@ void PlayerAccount::setDiamond(uint32_t value, uint32_t serial, bool playSound, 
 void PlayerAccount::setFund(uint32_t value, uint32_t serial, bool playSound, bool show) {
   if (isStale(&Serials::fund, serial)) return;
   if (value != NOT_SET) xAttributeInfo_->fund = value;
-  OwnedTanks::instance().hasUpgrade();
+  signalPurse.execute();
   if (playSound) Presenter::instance().playSound("fund");
   if (show) signalFund.execute(xAttributeInfo_->fund);
 }
@@ -210,8 +189,8 @@ PlayerAccount::HeadImage PlayerAccount::headImageData(std::string country, uint3
     const auto user = id.empty() ? std::nullopt : QQCache::instance().findQQInfo(id);
     return user ? HeadImage{id, user->figureurl, flag} : HeadImage{country, flag, ""};
   }
-  if (auto picture = SocialIOS::findFriendPicture(roleId); !picture.empty()) {
-    return {SocialIOS::findFriendUid(roleId), std::move(picture), flag};
+  if (const auto& find = LobbyHooks::instance().findFriend) {
+    if (const auto known = find(roleId); !known.picture.empty()) return {known.id, known.picture, flag};
   }
   return {country, flag, ""};
 }
@@ -259,19 +238,11 @@ bool PlayerAccount::isN2oUnlock() const {
   return !configuration().USE_LOCK || (xAttributeInfo() && xAttributeInfo()->level >= GameSettings::unlock_N2O_level());
 }
 
-void PlayerAccount::updateVipInfo() {
-  if (!PlayerGoods::hasVip() || vipLeftTime() > 0) return;
-  op::Vip::getVipInfo();
-  OwnedTanks::instance().updateVipRateByVipLeftTime(0);
-}
-
 void PlayerAccount::setVipInfo(uint32_t secondsLeft) {
   if (!xAttributeInfo_) return;
   xAttributeInfo_->vip_left_sec = secondsLeft;
   vipLeftTime(secondsLeft);
   signalVip.execute();
-  if (secondsLeft != 0) return;
-  for (const auto& activity : BattleActivities::instance().battleActivitys()) activity->updateTicketByVipEnd();
 }
 
 void PlayerAccount::setNewAttributeInfo() {
@@ -283,8 +254,7 @@ void PlayerAccount::setNewAttributeInfo() {
   setNationality();
   setDiamond();
   setFund();
-  Energy::instance().setEnergy();
-  if (!GameStepManager::isOutOfGamestep()) GameStepManager::instance().enterNowRookieGameStep(false);
+  signalRedraw.execute();
 }
 
 }  // namespace karvo

@@ -11,12 +11,15 @@
 
 namespace karvo {
 
+class RequestTable;
+
 // Who plays: the record that the server keeps of the player, with the balances, the name, the flags and the VIP time.
 // A new record, or a change of one value, completes what follows from it, and then tells the screens.
 class PlayerAccount {
  public:
   // Made on first use, and anew at every start from the root state.
   static PlayerAccount& instance() { return Application::current()->ensure<PlayerAccount>(); }
+  static void addRequests(RequestTable& table);  // the rows of this theme, in AccountRequests.cpp
 
   // The player's record, or null before the server sent it.
   XMO_Attribute_Info_200* xAttributeInfo() const { return xAttributeInfo_.get(); }
@@ -39,8 +42,18 @@ class PlayerAccount {
   // By REWARD_TYPE: diamonds, fund and plans; others do nothing.
   void setRoleNumberByRewardType(uint32_t type, uint32_t id, uint32_t value, uint32_t serial);
 
+  // Both, as every purchase brings them.
+  template <class Purchase>
+  void takeBalances(const Purchase& purchase) {
+    setDiamond(purchase.money_current, purchase.role_message_id);
+    setFund(purchase.fund_current, purchase.role_message_id);
+  }
+  void takeRookieFund(const XMO_Get_Rookie_Money_Succeed& money);
+  void takeRookieDiamonds(const XMO_Get_Rookie_Money_Succeed& money);
+
   static const std::string& currentNickName();
   void setUserInfo(const XMO_UserInfo_Change& info);
+  void takeUserInfo(const XMO_UserInfo_Change& change);  // which the player asked for
   void setNickName(const std::string& name = {}, bool show = true);
   void setNationality(const std::string& country = {}, bool show = true);
   // Where a player's picture comes from: a friend's own, else the flag.
@@ -54,7 +67,6 @@ class PlayerAccount {
   void vipLeftTime(int64_t seconds);
   int64_t vipLeftTime() const;  // milliseconds; 0 before it is known
   void setVipInfo(uint32_t secondsLeft);
-  void updateVipInfo();
 
   // Bits of op::RoleFlags. The server keeps them whole.
   bool roleFlag(uint32_t bit) const;
@@ -79,12 +91,15 @@ class PlayerAccount {
   // For the screens: a value may be drawn again though it is the same.
   Signal<uint32_t> signalDiamond{"PlayerAccount.diamond"};
   Signal<uint32_t> signalFund{"PlayerAccount.fund"};
+  Signal<> signalPurse{"PlayerAccount.purse"};  // the fund, before and also where no screen shows it
   Signal<> signalScore{"PlayerAccount.score"};  // exploit and rank
   Signal<> signalExp{"PlayerAccount.exp"};      // experience and level
   Signal<> signalPlans{"PlayerAccount.plans"};
   Signal<> signalName{"PlayerAccount.name"};
   Signal<> signalNationality{"PlayerAccount.nationality"};
-  Signal<> signalVip{"PlayerAccount.vip"};  // began or ended
+  Signal<> signalVip{"PlayerAccount.vip"};        // began or ended
+  Signal<> signalNamed{"PlayerAccount.named"};    // the player has chosen a name
+  Signal<> signalRedraw{"PlayerAccount.redraw"};  // all of it is drawn again
   // Another level or rank: what they lock must be looked at again.
   Signal<> signalLevel{"PlayerAccount.level"};
 

@@ -5,22 +5,18 @@
 #include "engine/resource/LT.h"
 #include "engine/resource/LocalData.h"
 #include "lobby/GameTexts.h"
+#include "lobby/LobbyHooks.h"
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
 #include "lobby/RunState.h"
-#include "lobby/account/LobbySession.h"
+#include "lobby/TutorialStep.h"
 #include "lobby/account/PlayerAccount.h"
-#include "lobby/account/SocialAccount.h"
-#include "lobby/battles/BattleRecords.h"
-#include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/AccountOps.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/Request.h"
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/PlatformIOS.h"
-#include "lobby/services/social/GameCenterIOS.h"
-#include "lobby/services/social/SocialIOS.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
 
@@ -94,7 +90,7 @@ void RoleManager::onPlayerLogin(const std::string& accountName, uint32_t roleId,
       [this](const op::Reply& reply) {
         if (const auto info = reply.as<XMO_IOS_Account_Info>()) {
           originalRoleInfo = roleOf(*info);
-          AnalyticsIOS::start(std::to_string(info->role_id), info->nickname, info->rank_level);
+          LobbyHooks::call(&LobbyHooks::startReports, std::to_string(info->role_id), info->nickname, info->rank_level);
         }
         checkAccountState();
       },
@@ -131,7 +127,7 @@ void RoleManager::onGameCenterLogout() {
 }
 
 void RoleManager::checkAccountState() {
-  if (!GameStepManager::isOutOfGamestep() || isAccountChecked_ || currentRoleID_ == 0 || !isGameCenterAuthenticated ||
+  if (!TutorialStep::isOutOfGamestep() || isAccountChecked_ || currentRoleID_ == 0 || !isGameCenterAuthenticated ||
       !isLoadingCompleted) {
     return;
   }
@@ -252,7 +248,7 @@ void RoleManager::changeAccount(bool willBack2Root) {
     currentGameCenterID = result->account_name;
     currentGameCenterNickName = result->account_nickname;
     signalAccountPage.execute();
-    if (willBack2Root) LobbySession::back2Root();
+    if (willBack2Root) LobbyHooks::call(&LobbyHooks::back2Root);
   };
   const auto failed = [this](const op::Reply& reply) {
     if (reply.text == "SERVER_ERROR_GC_ALREADY_BIND") {
@@ -268,9 +264,9 @@ void RoleManager::changeAccount(bool willBack2Root) {
 
 void RoleManager::changeRole() {
   const auto* player = PlayerAccount::player();
-  AnalyticsIOS::stop();
-  AnalyticsIOS::start(std::to_string(originalRoleInfo.roleID), originalRoleInfo.nickName,
-                      player ? player->rank_level : 0);
+  LobbyHooks::call(&LobbyHooks::stopReports);
+  LobbyHooks::call(&LobbyHooks::startReports, std::to_string(originalRoleInfo.roleID), originalRoleInfo.nickName,
+                   player ? player->rank_level : 0);
   switchRole(localGameCenterID);
 }
 
@@ -303,7 +299,7 @@ void RoleManager::onRoleChanged(const op::Reply& reply) {
     return;
   }
   currentRoleID_ = login->role_id;
-  LobbySession::back2Root();
+  LobbyHooks::call(&LobbyHooks::back2Root);
 }
 
 void RoleManager::loadOriginalRole() { switchRole(std::nullopt); }
@@ -354,10 +350,10 @@ void RoleManager::bindGC() {
 }
 
 void RoleManager::changeAccountOfChinaAndroid() {
-  if (SocialAccount::hasSocialAccount()) SocialIOS::logout();
+  LobbyHooks::call(&LobbyHooks::leaveSocialNetwork);
   PlatformIOS::setToBeSwitch(true);
   PlatformIOS::setLoginSuccess(false);
-  LobbySession::back2Root();
+  LobbyHooks::call(&LobbyHooks::back2Root);
 }
 
 }  // namespace karvo

@@ -6,7 +6,8 @@
 
 #include "base/Application.h"
 #include "base/Signal.h"
-#include "lobby/battles/BattleRecords.h"
+#include "base/Value.h"
+#include "lobby/account/RoleInfo.h"
 #include "lobby/requests/NetOp.h"
 
 namespace karvo {
@@ -39,6 +40,7 @@ class RoleManager {
   RoleInfo originalRoleInfo;               // the device's own role
   RoleInfo gCRoleInfo;                     // the one bound to the device's account
 
+  void countAccounts(const op::Reply& reply, const Value::List& paras);
   bool canCleanGC() const { return !localGameCenterID.empty() && check_gc_account_count > 0; }
   bool hasOriginalRoleInfo() const;  // it can be loaded
   bool hasGCRoleInfo() const;

@@ -6,6 +6,8 @@
 #include "base/ConstTypes.h"
 #include "lobby/Lists.h"
 #include "lobby/battles/BattleActivityInfo.h"
+#include "lobby/clan/Corps.h"
+#include "lobby/garage/Energy.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "net/packet/Lists.h"
 #include "system/Clock.h"
@@ -67,6 +69,9 @@ std::optional<int64_t> findStart(const BattleActivityInfo& activity, int64_t now
 
 }  // namespace
 
+BattleActivities::BattleActivities()
+    : membership_(Corps::instance().signalMembership.add(this, &BattleActivities::renewBattleActivitys)) {}
+
 void BattleActivities::battleActivitys(SharedList<BattleActivityInfo> list) {
   battleActivitys_ = std::move(list);
   signalActivities.execute();
@@ -121,6 +126,16 @@ Shared<BattleActivityInfo> BattleActivities::getBattleActivityInfo(uint32_t id) 
   auto found = std::find_if(battleActivitys_.begin(), battleActivitys_.end(),
                             [&](const auto& activity) { return activity->activityID == id; });
   return found == battleActivitys_.end() ? nullptr : *found;
+}
+
+uint32_t BattleActivities::energyCost(uint32_t battleType, uint32_t activityId) {
+  uint32_t cost = Energy::instance().energyCost(battleType);
+  const auto& schedules = instance().battleActivityData;
+  if (!schedules || activityId == 0) return cost;
+  for (const auto& schedule : schedules->activitys) {
+    if (schedule.activity_id == activityId) cost = schedule.fuel_cost;
+  }
+  return cost;
 }
 
 void BattleActivities::setBattleActivityData(const Shared<XMO_Battle_Activity_Data>& data) {

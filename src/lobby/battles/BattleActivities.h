@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "base/Application.h"
+#include "base/Handle.h"
 #include "base/Signal.h"
 #include "lobby/Lists.h"
 #include "net/packet/Forward.h"
@@ -16,6 +17,7 @@ class BattleActivityInfo;
 class BattleActivities {
  public:
   static BattleActivities& instance() { return Application::current()->ensure<BattleActivities>(); }
+  BattleActivities();
 
   Shared<XMO_Battle_Activity_Data> battleActivityData;
   bool needShowBattleActivityFightInfo = false;
@@ -25,6 +27,8 @@ class BattleActivities {
   // The three nearest occurrences, with the tickets that are left for them.
   SharedList<BattleActivityInfo> getBattleActivity();
   Shared<BattleActivityInfo> getBattleActivityInfo(uint32_t id) const;
+  // Of a battle; those of an activity have their own.
+  static uint32_t energyCost(uint32_t battleType, uint32_t activityId);
   void setBattleActivityData(const Shared<XMO_Battle_Activity_Data>& data);
   void setBattleActivityTicket(const Shared<XMO_Battle_Activity_Ticket>& ticket);
   void updateBattleActivitys();
@@ -38,6 +42,7 @@ class BattleActivities {
 
   SharedList<BattleActivityInfo> battleActivitys_;
   Shared<XMO_Battle_Activity_Ticket> battleActivityTicket_;
+  Handle membership_;
   int lastDay_ = -1;  // the weekday of the last activity list
 };
 

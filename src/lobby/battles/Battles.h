@@ -5,15 +5,22 @@
 
 #include "base/Application.h"
 #include "base/Signal.h"
+#include "base/Value.h"
 #include "lobby/Lists.h"
+#include "lobby/requests/NetOp.h"
 #include "net/packet/Forward.h"
 
 namespace karvo {
+
+class RequestTable;
+
+struct BattleServerInfo;
 
 // The way into a battle and out of it.
 class Battles {
  public:
   static Battles& instance() { return Application::current()->ensure<Battles>(); }
+  static void addRequests(RequestTable& table);  // the rows of this theme, in BattleRequests.cpp
 
   Shared<XMO_Battlefield_MapList> battlefields;
   std::vector<uint32_t> new_battles;  // maps that a level or rank opened
@@ -23,7 +30,11 @@ class Battles {
   bool isTankDownloaded = false;
   void downloadMaps();  // goes on with it, or begins it once
 
-  void joinBattle();      // the tutorial's
+  void joinBattle();  // the tutorial's
+  void takeServer(const op::Reply& reply, const Value::List& paras);
+  // Charges the battle's energy and enters it, once its loading screen is ready. Without information the battle's
+  // loader asks for it.
+  void enterBattle(uint32_t mapId, uint32_t battleType, uint32_t activityId, Shared<BattleServerInfo> info);
   uint32_t battleID = 0;  // the result of another one is not ours
   uint32_t battleTeam = 0;
   uint32_t team1Score = 0, team2Score = 0;

@@ -5,13 +5,13 @@
 #include "base/ConstTypes.h"
 #include "lobby/GameTables.h"
 #include "lobby/Presenter.h"
-#include "lobby/account/Energy.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/battles/BattleActivities.h"
 #include "lobby/battles/BattleActivityInfo.h"
 #include "lobby/battles/BattleMaps.h"
 #include "lobby/battles/LegionTeams.h"
 #include "lobby/clan/Corps.h"
+#include "lobby/garage/Energy.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Player.h"
@@ -53,16 +53,6 @@ bool JoinChecks::canFightForClan(const BattleActivityInfo& activity) {
 
 namespace {
 
-uint32_t costOf(const XMO_Legion_Arena_Message& invitation) {
-  uint32_t cost = Energy::instance().energyCost(invitation.battle_type);
-  const auto& schedules = BattleActivities::instance().battleActivityData;
-  if (!schedules || invitation.activity_id == 0) return cost;
-  for (const auto& schedule : schedules->activitys) {
-    if (schedule.activity_id == invitation.activity_id) cost = schedule.fuel_cost;
-  }
-  return cost;
-}
-
 bool canPlayThere(const XMO_Legion_Arena_Message& invitation) {
   const auto map = GameTables::MAP_INFO().find("map_id", invitation.map_id);
   const auto* player = PlayerAccount::player();
@@ -85,7 +75,9 @@ bool canFightInRunningWar() {
 }  // namespace
 
 bool JoinChecks::canJoinTeam(const XMO_Legion_Arena_Message& invitation, Again again, Again join) {
-  if (!isWithoutTeam(std::move(again)) || !hasEnergy(costOf(invitation), std::move(join))) return false;
+  if (!isWithoutTeam(std::move(again)) ||
+      !hasEnergy(BattleActivities::energyCost(invitation.battle_type, invitation.activity_id), std::move(join)))
+    return false;
   const bool isWar = invitation.battle_type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE;
   return (!isWar || canFightInRunningWar()) && canPlayThere(invitation);
 }

@@ -6,6 +6,7 @@
 #include "lobby/Lists.h"
 #include "lobby/Presenter.h"
 #include "lobby/battles/Battles.h"
+#include "lobby/clan/Corps.h"
 #include "lobby/requests/WaitingRequest.h"
 #include "net/packet/Clan.h"
 #include "ui/states/FiniteStateMachine.h"
@@ -20,6 +21,8 @@ bool isUnderWay(const XMO_Team_Base_Info& team) {
 }
 
 }  // namespace
+
+LegionTeams::LegionTeams() : clan_(Corps::instance().signalLeft.add([this] { handlerXMOLegionTeamInfos({}); })) {}
 
 Shared<XMO_Team_Base_Info> LegionTeams::myLegionTeam() const {
   auto mine =

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "base/Application.h"
+#include "base/Handle.h"
 #include "base/Signal.h"
 #include "lobby/Lists.h"
 #include "net/packet/Forward.h"
@@ -16,6 +17,7 @@ struct BattleServerInfo;
 class LegionTeams {
  public:
   static LegionTeams& instance() { return Application::current()->ensure<LegionTeams>(); }
+  LegionTeams();
 
   SharedList<XMO_Team_Base_Info> legionTeamList;
   Shared<BattleServerInfo> battleServerInfo;  // of a team's battle, until the loader takes it
@@ -39,6 +41,7 @@ class LegionTeams {
 
  private:
   std::function<void()> quitTeamCallback_;
+  Handle clan_;  // whose teams go with it
 };
 
 }  // namespace karvo

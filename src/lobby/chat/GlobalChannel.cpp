@@ -23,8 +23,7 @@ void GlobalChannel::initiate(Connection* connection) {
 }
 
 void GlobalChannel::terminate() {
-  createRow = nullptr;
-  chat_globle_list.clear();
+  signalEnd.execute();
   messages_.clear();
   backup_messages.clear();
   lastId_ = 0;
@@ -71,24 +70,10 @@ void GlobalChannel::keep(const XMO_Chat_Message& arrived) {
   message.msg_time = utcDateText(wallClockMilliseconds());
   messages_.push_back(std::move(message));
   while (message_limit_count != 0 && messages_.size() > message_limit_count) {
-    if (createRow) chat_globle_list.remove(0, messages_.front().msg_id);
+    signalGone.execute(messages_.front().msg_id);
     messages_.erase(messages_.begin());
   }
-  if (createRow) addGlobleNews(messages_.back());
-}
-
-// ---- Rows
-
-void GlobalChannel::addGlobleNews(const ChatMessage& message) {
-  const NewsList::Line line{
-      .id = message.msg_id, .time = GameTexts::parseDate(message.msg_time), .sender = message.sender_id};
-  chat_globle_list.add(line, createRow(message));
-}
-
-void GlobalChannel::addAllGlobleNews() {
-  chat_globle_list.clear();
-  if (!createRow) return;
-  for (const auto& message : messages_) addGlobleNews(message);
+  signalLine.execute(messages_.back());
 }
 
 int64_t GlobalChannel::newestTime() const {

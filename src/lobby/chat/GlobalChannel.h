@@ -1,15 +1,14 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "base/Application.h"
 #include "base/Handle.h"
+#include "base/Signal.h"
 #include "lobby/chat/AbuseInfo.h"
-#include "lobby/chat/NewsList.h"
 #include "net/packet/Forward.h"
 #include "net/packet/Record.h"
 
@@ -35,19 +34,17 @@ class GlobalChannel {
   std::vector<ChatMessage> backup_messages;                               // while the player reports somebody
   size_t message_limit_count = 50;                                        // 0 is without end
 
-  // Set for the time that the chat screen follows the channel; without it the rows stay as they are.
-  std::function<std::unique_ptr<NewsRow>(const ChatMessage&)> createRow;
-  NewsList chat_globle_list;
-  void addAllGlobleNews();  // anew
-
   // Reports these of the backup messages, and drops them.
   void onGetRemoveList(const std::vector<int32_t>& reported);
   int64_t newestTime() const;  // in milliseconds since 1970; 0 without a line
 
+  Signal<const ChatMessage&> signalLine{"GlobalChannel.line"};
+  Signal<int32_t> signalGone{"GlobalChannel.gone"};  // there are too many
+  Signal<> signalEnd{"GlobalChannel.end"};           // of the whole channel
+
  private:
   void onMessageArrival(Connection&, const MessagePtr& message);
   void keep(const XMO_Chat_Message& arrived);
-  void addGlobleNews(const ChatMessage& message);
 
   std::weak_ptr<Connection> connection_;
   Handle hook_;

@@ -26,6 +26,10 @@ struct ClanRecords {
   Shared<XMO_Legion_Arena_Cup_Info> legionArenaCupInfo;
   Shared<XMO_Legion_Arena_Fight_Info> legionArenaFightInfo;
   bool needShowFightInfo = false;
+
+  void takeClan(const Shared<XMO_Army_Create_Succeed>& created);
+  void greetFirstClan();  // the advisor explains clans once
+  void mendHistory(const Shared<XMO_Legion_Arena_Result_Messages>& history);
 };
 
 }  // namespace karvo

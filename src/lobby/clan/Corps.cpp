@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "lobby/GameTexts.h"
-#include "lobby/clan/ClanChannel.h"
 #include "net/Connection.h"
 #include "net/ServerLog.h"
 #include "net/packet/Clan.h"
@@ -53,7 +52,7 @@ void Corps::leaveClan() {
   legion_team_messages.clear();
   legion_history_messages = {};
   legion_messages.clear();
-  ClanChannel::instance().removeLegionAllNews();
+  signalCleared.execute();
 }
 
 bool Corps::sendChatMessage(const std::string& text) {

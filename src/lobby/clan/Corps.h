@@ -12,11 +12,14 @@
 
 #include "base/Application.h"
 #include "base/Handle.h"
+#include "base/Signal.h"
 #include "net/packet/Clan.h"
+#include "net/packet/Forward.h"
 #include "net/packet/Lists.h"
 
 namespace karvo {
 
+class RequestTable;
 class Connection;
 
 // An entry of the clan channel: the very message that one of the clan's lists holds, so that a change to it
@@ -75,6 +78,7 @@ class Corps {
   };
 
   static Corps& instance() { return Application::current()->ensure<Corps>(); }
+  static void addRequests(RequestTable& table);  // the rows of this theme, in ClanRequests.cpp
 
   // With the lobby session, from its creation to its end: it hears everything that the server tells.
   void initiate(Connection* connection);
@@ -108,6 +112,11 @@ class Corps {
   std::function<void(Event)> eventInfoChanged;
   std::function<void(Event)> eventMemberChanged;
 
+  Signal<> signalCleared{"Corps.cleared"};        // the channel: others come, or none
+  Signal<bool> signalMayAdmit{"Corps.mayAdmit"};  // whether the player may answer requests to join
+  Signal<> signalLeft{"Corps.left"};
+  Signal<> signalMembership{"Corps.membership"};  // the player was taken in, or thrown out
+
   // A hook may set and clear hooks, its own among them.
   template <class... Taken, class... Args>
   static void raise(const std::function<void(Taken...)>& hook, Args&&... args) {
@@ -126,6 +135,10 @@ class Corps {
     push(legion_team_messages, message);
   }
   void pushLegionArenaResultMessage(const XMO_Legion_Arena_Result_Message& message);
+
+  // Replies.
+  void takeExploits(const XMO_Army_Info& army);
+  void takeOfflineMessages(const XMO_Offline_Message& all);
 
   // From both lists.
   void removeMessage(int32_t messageId);

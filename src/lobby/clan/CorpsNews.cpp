@@ -10,9 +10,6 @@
 #include "lobby/Lists.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
-#include "lobby/battles/BattleActivities.h"
-#include "lobby/battles/LegionTeams.h"
-#include "lobby/clan/ClanChannel.h"
 #include "lobby/clan/Corps.h"
 #include "net/ServerLog.h"
 #include "net/packet/Copy.h"
@@ -372,7 +369,7 @@ void take(Corps& corps, const std::shared_ptr<XMO_Army_Message_List>& all) {
   channel.insert(channel.end(), corps.legion_team_messages.begin(), corps.legion_team_messages.end());
   std::stable_sort(channel.begin(), channel.end(), Corps::sortLegionNewsInfo);
   corps.trim(channel);
-  ClanChannel::instance().removeLegionAllNews();
+  corps.signalCleared.execute();
   Corps::raise(corps.eventOnArmyRefresh);
 }
 
@@ -404,7 +401,7 @@ void enter(Corps& corps, const Welcome& welcome) {
     }
   }
   Corps::raise(corps.eventInfoChanged, Corps::EVENT_TYPE_GOT_ARMY_INFO);
-  BattleActivities::instance().renewBattleActivitys();
+  corps.signalMembership.execute();
 }
 
 void take(Corps& corps, const std::shared_ptr<XMO_Army_Create_Succeed>& created) { enter(corps, *created); }
@@ -413,7 +410,7 @@ void take(Corps& corps, const std::shared_ptr<XMO_Army_Join_Succeed>& joined) { 
 void leave(Corps& corps) {
   corps.leaveClan();
   Corps::raise(corps.eventRemoveMessage, nullptr);
-  LegionTeams::instance().handlerXMOLegionTeamInfos({});
+  corps.signalLeft.execute();
 }
 
 void tellOfLeaving(Corps& corps) {
@@ -446,7 +443,7 @@ void take(Corps& corps, const std::shared_ptr<XMO_Army_KickOut>& end) {
   notice->oper_id = corps.role.id;
   notice->oper_nickname = corps.role.nickname;
   note(corps, notice, MSG_TYPE_KICK_OUT, end->oper_time);
-  BattleActivities::instance().renewBattleActivitys();
+  corps.signalMembership.execute();
   tellOfLeaving(corps);
 }
 
@@ -462,11 +459,11 @@ void take(Corps& corps, const std::shared_ptr<XMO_Army_Join_Failed>& refusal) {
   note(corps, notice, MSG_TYPE_REFUSE_JOIN, refusal->oper_time);
 }
 
-void take(Corps&, const std::shared_ptr<XMO_Army_Access_Changed>& change) {
+void take(Corps& corps, const std::shared_ptr<XMO_Army_Access_Changed>& change) {
   const auto& levels = Corps::access_vector;
   const bool mayAdmit = change->cur_access != Corps::ACCESS_MEMBER &&
                         std::find(levels.begin(), levels.end(), change->cur_access) != levels.end();
-  if (change->role_id == RoleManager::currentRoleID()) ClanChannel::instance().chat_legion_list.showAnswers(mayAdmit);
+  if (change->role_id == RoleManager::currentRoleID()) corps.signalMayAdmit.execute(mayAdmit);
 }
 
 template <class... Kinds>

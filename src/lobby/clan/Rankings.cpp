@@ -14,8 +14,8 @@
 
 namespace karvo {
 
-void Rankings::takeMainSeason(Shared<XMO_Thumbnail_List> list) {
-  mainSeasonList = std::move(list);
+void Rankings::takeMainSeason(const Shared<XMO_Thumbnail_List>& list) {
+  mainSeasonList = list;
   signalMainSeason.execute();
 }
 

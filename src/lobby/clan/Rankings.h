@@ -7,6 +7,7 @@
 #include "base/Signal.h"
 #include "base/Value.h"
 #include "lobby/Lists.h"
+#include "lobby/requests/NetOp.h"
 #include "net/packet/Forward.h"
 
 namespace karvo {
@@ -20,10 +21,11 @@ class Rankings {
   Shared<XMO_State_Data> stateData;
   Shared<XMO_Toplist_List> toplist;
   Value::List toplistRequest;  // what it answers
+  void takeTopList(const op::Reply& reply, const Value::List& request);
   bool is_season = false;
 
   Shared<XMO_Thumbnail_List> mainSeasonList;
-  void takeMainSeason(Shared<XMO_Thumbnail_List> list);
+  void takeMainSeason(const Shared<XMO_Thumbnail_List>& list);
   bool needSendMainSeasonList = false;
   std::string season_end_time;
   bool needSaveSeasonEndTime = true;

@@ -7,8 +7,9 @@
 #include "engine/resource/LTOption.h"
 #include "lobby/GameTables.h"
 #include "lobby/GameTexts.h"
+#include "lobby/TutorialStep.h"
 #include "lobby/account/PlayerAccount.h"
-#include "lobby/progress/GameStepManager.h"
+#include "lobby/shop/Sales.h"
 #include "net/packet/Player.h"
 #include "rules/Names.h"
 #include "ui/UIWindow.h"
@@ -74,7 +75,8 @@ void showOffer(const GarageManager::Item& item, const XMO_Attribute_Info_200& pl
 }  // namespace
 
 GarageManager::GarageManager()
-    : levels_(PlayerAccount::instance().signalLevel.add([this] { updateAllSaleAndLock(); })) {}
+    : levels_(PlayerAccount::instance().signalLevel.add([this] { updateAllSaleAndLock(); })),
+      sales_(Sales::instance().signalGarageSales.add(this, &GarageManager::updateAllSaleAndLock)) {}
 
 bool GarageManager::infoCompare(const Item& item, Panel& panel) {
   const auto* player = PlayerAccount::player();
@@ -123,7 +125,7 @@ std::string GarageManager::getDiscountString(uint32_t discount) {
 }
 
 void GarageManager::updateAllSaleAndLock() {
-  if (!GameStepManager::isOutOfGamestep()) return;
+  if (!TutorialStep::isOutOfGamestep()) return;
   signalSaleAndLock.execute();
 }
 

@@ -86,7 +86,7 @@ class GarageManager {
 
  private:
   uint32_t prevType_ = 0, prevSelected_ = NOT_SET;
-  Handle levels_;
+  Handle levels_, sales_;
 };
 
 }  // namespace karvo

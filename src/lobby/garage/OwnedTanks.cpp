@@ -11,6 +11,7 @@
 #include "lobby/GameTables.h"
 #include "lobby/GameTexts.h"
 #include "lobby/Lists.h"
+#include "lobby/TutorialStep.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/garage/GarageManager.h"
 #include "lobby/garage/PaintEntries.h"
@@ -18,14 +19,16 @@
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/garage/Remnants.h"
 #include "lobby/garage/TechManager.h"
-#include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/GameDataManager.h"
+#include "lobby/requests/GarageOps.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
 #include "system/Clock.h"
 #include "system/DataTable.h"
 
 namespace karvo {
+
+OwnedTanks::OwnedTanks() : purse_(PlayerAccount::instance().signalPurse.add(this, &OwnedTanks::hasUpgrade)) {}
 
 void OwnedTanks::tankGoldDurability(int64_t seconds) { goldEnd_ = frameTime() + seconds * 1000; }
 
@@ -83,7 +86,7 @@ void OwnedTanks::updateGoldAndSilverTime() {
 void OwnedTanks::hasUpgrade() {
   canShowFundsEnough = false;
   const auto* player = PlayerAccount::player();
-  if (!player || upgrades.empty() || !GameStepManager::isAvatarTutorialUpgradeDeliverComplete()) return;
+  if (!player || upgrades.empty() || !TutorialStep::isAvatarTutorialUpgradeDeliverComplete()) return;
   bool isAffordable = false;
   for (auto entry = upgrades.rbegin(); entry != upgrades.rend(); ++entry) {
     const auto& upgrade = **entry;
@@ -374,6 +377,12 @@ void OwnedTanks::loadlocalDataModeling() {
     }
   }
   TechManager::instance().loadEquippedDataByTank(used->model_id);
+}
+
+void OwnedTanks::updateVipInfo() {
+  if (!PlayerGoods::hasVip() || PlayerAccount::instance().vipLeftTime() > 0) return;
+  op::Vip::getVipInfo();
+  updateVipRateByVipLeftTime(0);
 }
 
 void OwnedTanks::updateVipRateByVipLeftTime(uint32_t secondsLeft) {

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/Application.h"
+#include "base/Handle.h"
 #include "base/Signal.h"
 #include "lobby/Lists.h"
 #include "lobby/garage/Remnants.h"
@@ -11,6 +12,7 @@
 
 namespace karvo {
 
+class RequestTable;
 class PaintInfo;
 
 // What the player has in the garage, and what is under way there. The player's record holds it; the lists here are
@@ -19,6 +21,8 @@ class PaintInfo;
 class OwnedTanks {
  public:
   static OwnedTanks& instance() { return Application::current()->ensure<OwnedTanks>(); }
+  static void addRequests(RequestTable& table);  // the rows of this theme, in GarageRequests.cpp
+  OwnedTanks();
 
   // Made anew at each synchronisation, so keep entries, not positions.
   SharedList<XMO_Tank_List_tanks_tank_info> tanks;   // one a model
@@ -44,6 +48,13 @@ class OwnedTanks {
   void addNewDecal(uint32_t modelId, int32_t minutes = NO_COUNTDOWN) { addNewPaint(Paint::Decal, modelId, minutes); }
   // The tank in use wears one that it has.
   void usePaint(Paint kind, uint32_t modelId);
+  // Replies.
+  void takeRecord(const XMO_Attribute_Info_200& player);
+  void takeTanks(const XMO_Tank_List& list);
+  void takeTank(const XMO_Tank_Buy_Succeed& bought);
+  void takePrices(const XMO_Upgrade_Price& prices);
+  void takeLookTimes(const XMO_Gold_And_Silver_Time& times);
+  void takeVip(const XMO_Buy_Vip_Succeed& bought);
   // Derives the lists from the player's record.
   void loadlocalDataModeling();
   void loadLocalPaints(Paint kind);
@@ -74,6 +85,7 @@ class OwnedTanks {
 
   // Countdowns, which run faster in VIP time.
   void updateTankInfo(const XMO_Simply_Tank_Info& info);
+  void updateVipInfo();  // asks once the VIP time is over
   void updateVipRateByVipLeftTime(uint32_t secondsLeft);
   void updateRemantSeconds();
   void updateGoldAndSilverTime();
@@ -90,6 +102,7 @@ class OwnedTanks {
   int64_t goldEnd_ = NEVER;
   int64_t silverEnd_ = NEVER;
   uint32_t rookieTank_ = NOT_SET;
+  Handle purse_;
 };
 
 }  // namespace karvo

@@ -6,6 +6,7 @@
 #include "engine/resource/ResourcePaths.h"
 #include "lobby/GameSettings.h"
 #include "lobby/GameTables.h"
+#include "lobby/GameTexts.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/garage/Remnants.h"
@@ -34,6 +35,16 @@ std::string PaintInfo::resourcePath() const {
   if (!file) return {};
   return std::string(ResourcePaths::RES_PATH) + (kind == Paint::Pattern ? "ui/icon/pattern/" : "ui/icon/decal/") +
          *file;
+}
+
+std::string PaintInfo::getPatternDecalUsefulLife() const {
+  constexpr int32_t forEver = -1;
+  if (usefullLife() == forEver) return {};
+  return GameTexts::getShowTimeString(double(usefullLife()) * ARY_TYPE::MINUTES_TO_MILLISEC);
+}
+
+std::string PaintInfo::getPatternDecalStrByInfo() const {
+  return "+" + GameTexts::firstAttribute(armor(), attack(), movement(), firespeed());
 }
 
 int PaintInfo::totalAttrType() const {

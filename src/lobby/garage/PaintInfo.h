@@ -41,10 +41,12 @@ class PaintInfo {
   uint32_t firespeed() const { return number("firespeed"); }
   std::string resourceConf() const;
 
-  std::string nameString() const;    // a key of the string table
-  std::string resourcePath() const;  // of its icon; "" where the table names no safe one
-  int totalAttrType() const;         // its slot in the attribute total
-  uint32_t garageType() const;       // of GARAGE_TYPE
+  std::string nameString() const;                 // a key of the string table
+  std::string resourcePath() const;               // of its icon; "" where the table names no safe one
+  std::string getPatternDecalUsefulLife() const;  // "30d"; "" for ever
+  std::string getPatternDecalStrByInfo() const;   // "+5% Attack"
+  int totalAttrType() const;                      // its slot in the attribute total
+  uint32_t garageType() const;                    // of GARAGE_TYPE
 
   // The share of the price that is paid: below 1 during a sale.
   double discount() const;

@@ -71,6 +71,26 @@ bool PlayerGoods::hasDecal(uint32_t modelId) {
   return paint && paint->modelID() == modelId;
 }
 
+bool PlayerGoods::hasEquip(uint32_t type, uint32_t modelId) {
+  switch (type) {
+    case GARAGE_TYPE::TANK:
+      return hasTank(modelId);
+    case GARAGE_TYPE::PATTERN:
+      return hasPattern(modelId);
+    case GARAGE_TYPE::DECAL:
+      return hasDecal(modelId);
+    default:
+      return false;
+  }
+}
+
+uint32_t PlayerGoods::getSales(uint32_t type) {
+  const auto& sales = Sales::instance().salesMessageOfPromotions;
+  return static_cast<uint32_t>(std::count_if(sales.begin(), sales.end(), [&](const auto& sale) {
+    return sale->info.sales_type == type && !hasEquip(type, sale->info.sales_model_id);
+  }));
+}
+
 bool PlayerGoods::hasBetterTank(uint32_t modelId) {
   const auto model = GameTables::TANK_MODEL().find("model_id", modelId);
   if (!model) return false;

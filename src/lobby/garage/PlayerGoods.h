@@ -33,6 +33,9 @@ struct PlayerGoods {
   static bool hasPattern(uint32_t modelId);  // in use
   static bool hasDecal(uint32_t modelId);
 
+  static bool hasEquip(uint32_t garageType, uint32_t modelId);  // whichever of these it is
+  static uint32_t getSales(uint32_t garageType);                // so many are on sale that the player has not
+
   static bool hasBetterTank(uint32_t modelId);
   static std::string getBetternTankName();  // the model name of the best tank owned
   static bool hasBetterPaint(Paint kind, uint32_t modelId);

@@ -13,7 +13,6 @@
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/garage/TechInfo.h"
-#include "lobby/progress/Rewards.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/PlayerOps.h"
@@ -223,7 +222,9 @@ void TechManager::onTechUpgradeFailed(const std::string& key) {
     if (selected->techState() == TECH_INFO_STATE::TECH_STATE_DEVELOPING) {
       Sales::showGarageNoMerchandiseDialog("number.diamond", static_cast<uint32_t>(selected->diamonds()));
     } else {
-      Sales::showGarageNoMerchandiseDialog(Rewards::getImageNumberTypeForRewardType(selected->costType()),
+      Sales::showGarageNoMerchandiseDialog(selected->costType() == REWARD_TYPE::DIAMOND ? "number.diamond"
+                                           : selected->costType() == REWARD_TYPE::FUND  ? "number.fund"
+                                                                                        : "",
                                            selected->costNumber());
     }
   } else if (key == "SERVER_ERROR_TECH_UPGRADE_PART_NOT_ENOUGH") {

@@ -19,7 +19,7 @@
 #include "lobby/progress/Rewards.h"
 #include "lobby/requests/PlayerOps.h"
 #include "lobby/requests/Request.h"
-#include "lobby/services/social/GameCenterIOS.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "net/ServerLog.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"

@@ -1,15 +1,13 @@
 #include "lobby/progress/GameStepManager.h"
 
-#include <array>
-
 #include "base/ConstTypes.h"
 #include "base/GameSteps.h"
 #include "engine/resource/SynchroRemoteData.h"
 #include "engine/sound/Track.h"
 #include "lobby/HighLights.h"
+#include "lobby/LobbyHooks.h"
 #include "lobby/Presenter.h"
 #include "lobby/account/PlayerAccount.h"
-#include "lobby/battles/Battles.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/garage/TechManager.h"
@@ -21,26 +19,6 @@
 namespace karvo {
 
 namespace {
-
-struct Rank {
-  std::string_view step;
-  int rank;
-};
-constexpr std::array<Rank, 15> ranks{{{GAMESTEP::WELCOME, 0},
-                                      {GAMESTEP::FIRSTBATTLE, 1},
-                                      {GAMESTEP::TO_BUYTANK, 2},
-                                      {GAMESTEP::BUYTANK, 4},
-                                      {GAMESTEP::TO_BATTLE, 5},
-                                      {GAMESTEP::BATTLE, 6},
-                                      {GAMESTEP::TO_TASK, 7},
-                                      {GAMESTEP::TASK, 8},
-                                      {GAMESTEP::SECONDBATTLE, 9},
-                                      {GAMESTEP::UPGRADE_ENTER, 10},
-                                      {GAMESTEP::UPGRADE_BUY, 11},
-                                      {GAMESTEP::UPGRADE_DELIVER, 12},
-                                      {GAMESTEP::UPGRADE_COMPLETE, 13},
-                                      {GAMESTEP::NAME, 14},
-                                      {GAMESTEP::FINISHED, 15}}};
 
 // Where players go on who began the tutorial of an earlier version. Statuses that are not here stay as
 // they are.
@@ -80,7 +58,7 @@ bool waitsForBattleList() {
   return !presenter.isOpen(Screen::Battle) && presenter.open(Screen::Battle);
 }
 
-void joinTutorialBattle() { Battles::instance().joinBattle(); }
+void joinTutorialBattle() { LobbyHooks::call(&LobbyHooks::joinTutorialBattle); }
 
 void advise(const std::string& step, std::function<void()> followUp = {}) {
   Presenter::instance().createAvatar(step, std::move(followUp));
@@ -95,16 +73,17 @@ std::function<void()> thenTech(const char* step) {
 
 }  // namespace
 
-int GameStepManager::rankOf(std::string_view step) {
-  for (const auto& row : ranks) {
-    if (row.step == step) return row.rank;
-  }
-  return -1;
+GameStepManager::GameStepManager() {
+  names() = {};
+  auto& account = PlayerAccount::instance();
+  hooks_[0] = account.signalRedraw.add([this] {
+    if (!isOutOfGamestep()) enterNowRookieGameStep(false);
+  });
+  hooks_[1] = account.signalNamed.add(this, &GameStepManager::enterGameStepByChangeUserInfoSucceed);
+  hooks_[2] = GameDataManager::instance().signalRefused.add([this](GameDataManager::Kind kind) {
+    if (kind == GameDataManager::TANK_BUY_TYPE || kind == GameDataManager::UPGRADE_BUY_TYPE) purchaseRefused();
+  });
 }
-
-int GameStepManager::rank() { return rankOf(instance().rookieStep_); }
-
-bool GameStepManager::isOutTechGameStep() { return instance().currentTriggerStepName == GAMESTEP::TECH_FINISHED; }
 
 bool GameStepManager::needShowTechGameStep() const {
   return isOutOfGamestep() && PlayerAccount::instance().hasUnlockedTech() &&
@@ -128,13 +107,13 @@ void GameStepManager::setCurrentStepName(const std::string& status) {
 }
 
 void GameStepManager::currentRookieStepName(const std::string& name) {
-  if (name == rookieStep_) return;
-  rookieStep_ = name;
+  if (name == names().rookie) return;
+  names().rookie = name;
   GameDataManager::requestData(GameDataManager::GAMESTEP_SUBMIT, true, {}, {}, {name});
 }
 
 void GameStepManager::enterRookieGameStep(const std::string& step, bool enterNowStep) {
-  if (!enterNowStep && step == rookieStep_) return;
+  if (!enterNowStep && step == names().rookie) return;
   currentRookieStepName(step);
   enter(step);
 }
@@ -147,13 +126,13 @@ void GameStepManager::enterTriggerGameStep(const std::string& step, bool enterNo
 
 void GameStepManager::enterNowRookieGameStep(bool enterNowStep) {
   // A copy: what the step opens may lead to the next one.
-  enterRookieGameStep(std::string(rookieStep_), enterNowStep);
+  enterRookieGameStep(std::string(names().rookie), enterNowStep);
 }
 
 void GameStepManager::enterGameStepByBuyUpgradeSucceed() {
-  if (rookieStep_ == GAMESTEP::UPGRADE_BUY) {
+  if (names().rookie == GAMESTEP::UPGRADE_BUY) {
     enterRookieGameStep(GAMESTEP::UPGRADE_DELIVER);
-  } else if (rookieStep_ == GAMESTEP::UPGRADE_DELIVER) {
+  } else if (names().rookie == GAMESTEP::UPGRADE_DELIVER) {
     if (const auto completed = completion_) completed();
     enterRookieGameStep(skipsName_ ? GAMESTEP::FINISHED : GAMESTEP::UPGRADE_COMPLETE);
     OwnedTanks::instance().hasUpgrade();
@@ -161,7 +140,7 @@ void GameStepManager::enterGameStepByBuyUpgradeSucceed() {
 }
 
 void GameStepManager::enterGameStepByChangeUserInfoSucceed() {
-  if (rookieStep_ == GAMESTEP::NAME) enterRookieGameStep(GAMESTEP::FINISHED);
+  if (names().rookie == GAMESTEP::NAME) enterRookieGameStep(GAMESTEP::FINISHED);
 }
 
 void GameStepManager::joinFirstBattle() {
@@ -175,7 +154,7 @@ void GameStepManager::onBattleListEntered() {
   if (isAvatarToTask()) highlight(StepControl::TaskButton, then(GAMESTEP::TASK));
   // Its button joins as always, so nothing waits for the tap.
   if (isAvatarTutorialSecondBattle()) {
-    advise(rookieStep_, [] { StepOverlay::lockExceptBy(StepControl::SecondBattleButton); });
+    advise(names().rookie, [] { StepOverlay::lockExceptBy(StepControl::SecondBattleButton); });
   }
 }
 

@@ -2,11 +2,11 @@
 
 #include <functional>
 #include <string>
-#include <string_view>
 
 #include "base/Application.h"
-#include "base/GameSteps.h"
+#include "base/Handle.h"
 #include "base/Signal.h"
+#include "lobby/TutorialStep.h"
 
 namespace karvo {
 
@@ -43,16 +43,17 @@ class StepOverlay {
 
 // Leads a new player through the lobby, and later to the technologies. Screens, battles and replies report
 // what the player did; each step opens its screen, lets the advisor speak and highlights what to tap next.
-class GameStepManager {
+class GameStepManager : public TutorialStep {
  public:
   static GameStepManager& instance() { return Application::current()->ensure<GameStepManager>(); }
   static GameStepManager& createInstance() { return Application::current()->create<GameStepManager>(); }
+  GameStepManager();
 
   // From the login reply, whatever generation of the game wrote it.
   void setCurrentStepName(const std::string& status);
-  const std::string& currentRookieStepName() const { return rookieStep_; }
+  const std::string& currentRookieStepName() const { return names().rookie; }
   void currentRookieStepName(const std::string& name);  // tells the server
-  std::string currentTriggerStepName = GAMESTEP::TECH_FINISHED;
+  std::string& currentTriggerStepName = names().trigger;
 
   // Does nothing at the same step unless it is forced.
   void enterRookieGameStep(const std::string& step, bool enterNowStep = false);
@@ -66,21 +67,6 @@ class GameStepManager {
   // What the tap on a highlighted control must run; empty when none is highlighted.
   std::function<void()> show_hl_completed() const { return completion_; }
 
-  // Each is false while the step is unknown.
-  static bool isOutOfGamestep() { return isAtLeast(GAMESTEP::FINISHED); }
-  static bool isAvatarTutorialWelcome() { return isAt(GAMESTEP::WELCOME); }
-  static bool isAvatarTutorialWelcomeComplete() { return isAfter(GAMESTEP::WELCOME); }
-  static bool isAvatarTutorialFirstBattle() { return isAt(GAMESTEP::FIRSTBATTLE); }
-  static bool isAvatarTutorialFirstBattleComplete() { return isAtLeast(GAMESTEP::FIRSTBATTLE); }
-  static bool isAvatarTutorialName() { return isAt(GAMESTEP::NAME); }
-  static bool isAvatarTutorialNameComplete() { return isAfter(GAMESTEP::NAME); }
-  static bool isAvatarTutorialBuyTankComplete() { return isAfter(GAMESTEP::BUYTANK); }
-  static bool isAvatarTutorialUpgradeBuy() { return isAt(GAMESTEP::UPGRADE_BUY); }
-  static bool isAvatarTutorialUpgradeDeliver() { return isAt(GAMESTEP::UPGRADE_DELIVER); }
-  static bool isAvatarTutorialUpgradeDeliverComplete() { return isAfter(GAMESTEP::UPGRADE_DELIVER); }
-  static bool isAvatarTutorialSecondBattle() { return isAt(GAMESTEP::SECONDBATTLE); }
-  static bool isAvatarToTask() { return isAt(GAMESTEP::TO_TASK); }
-  static bool isOutTechGameStep();
   bool needShowTechGameStep() const;
   bool needHandleGameStepGameResult() const { return isAvatarTutorialWelcome() || isAvatarTutorialFirstBattle(); }
   // Under which the local player appears in a battle.
@@ -100,22 +86,16 @@ class GameStepManager {
   int isRookieOnLoadingFrame = 0;
 
  private:
-  static int rank();  // of the rookie's step; -1 when it is unknown
-  static int rankOf(std::string_view step);
-  static bool isAt(std::string_view step) { return rank() == rankOf(step); }
-  static bool isAfter(std::string_view step) { return rank() > rankOf(step); }
-  static bool isAtLeast(std::string_view step) { return rank() >= rankOf(step); }
-
   void enter(const std::string& step);
   // `then` runs once the control was tapped and everything is usable again.
   static void highlight(StepControl control, std::function<void()> then = {});
   static void claim(bool isFund, std::function<void()> then);
   static void showFreeTechs();
 
-  std::string rookieStep_;
   bool skipsName_ = false;
   bool hasBeenRefused_ = false;
   std::function<void()> completion_;
+  Handle hooks_[3];
 };
 
 }  // namespace karvo

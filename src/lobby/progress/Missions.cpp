@@ -5,7 +5,6 @@
 #include "lobby/Lists.h"
 #include "lobby/NotificationManager.h"
 #include "lobby/Presenter.h"
-#include "lobby/battles/BattleRecords.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/Request.h"
 #include "lobby/requests/RewardOps.h"

@@ -22,6 +22,8 @@ class SignIn {
   int64_t signInDayEnd = NEVER;    // when the next day's sign-in begins
   int64_t expiredTime = NEVER;     // until then; the slow tick works both out
   int64_t expiredDayTime = NEVER;  // until the next day's sign-in
+  void takeCalendar(const Shared<XMO_MonthSignIn_Checkout>& calendar);
+  void takeDay(const XMO_MonthSignIn_Succeed_200& day);  // the player has signed in
   void updateSign();
   void askLater();  // after a refusal
 

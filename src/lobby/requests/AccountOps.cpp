@@ -2,8 +2,6 @@
 
 #include "base/Configuration.h"
 #include "engine/resource/LocalData.h"
-#include "lobby/account/Energy.h"
-#include "lobby/account/PlayerAccount.h"
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/Request.h"
 #include "net/Connection.h"
@@ -106,27 +104,6 @@ void GcOp::cleanGc(const std::string& account, Callback succeed, Callback failed
   XMO_Gc_Clean message;
   message.gc_account = account;
   request(message, std::move(succeed), std::move(failed));
-}
-
-const NetOp::Rules& AppraiseIOS::rules() const {
-  static constexpr ReplyRule replies[] = {{&XMO_IOS_Appraise::record}};
-  static constexpr Rules rules{"AppraiseIOS", Send::Quiet, false, replies};
-  return rules;
-}
-
-AppraiseIOS::AppraiseIOS(Connection* connection) : NetOp(connection) {
-  XMO_IOS_Appraise message;
-  message.client_version = configuration().clientVersion;
-  request(message);
-}
-
-void AppraiseIOS::onServerResponsed(const MessagePtr& message) {
-  const auto bonus = as<XMO_IOS_Appraise>(message);
-  if (!bonus) return;
-  LocalData::saveString(LocalData::RATE_INFO, "0");
-  removeAllSignal();
-  PlayerAccount::instance().setDiamond(bonus->current_money, bonus->role_message_id);
-  Energy::instance().setEnergy(bonus->current_energy, bonus->role_message_id);
 }
 
 const NetOp::Rules& Rookie::rules() const {

@@ -54,16 +54,6 @@ class GcOp : public NetOp {
   const Rules& rules() const override;
 };
 
-// Claims the bonus for rating the game and applies it. Sends at once.
-class AppraiseIOS : public NetOp {
- public:
-  explicit AppraiseIOS(Connection* connection);
-
- protected:
-  const Rules& rules() const override;
-  void onServerResponsed(const MessagePtr& message) override;
-};
-
 // Claims the starter diamonds (0) or the starter fund (1).
 class Rookie : public NetOp {
  public:

@@ -7,10 +7,8 @@
 #include "base/Handle.h"
 #include "base/Log.h"
 #include "base/Value.h"
-#include "lobby/GameManager.h"
+#include "lobby/LobbyHooks.h"
 #include "lobby/Presenter.h"
-#include "lobby/account/LobbySession.h"
-#include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/BattleOps.h"
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/Request.h"
@@ -111,6 +109,7 @@ bool GameDataManager::isInFlight(Kind kind) const {
 
 void GameDataManager::requestData(Kind kind, bool getNew, Callback succeed, Callback failed, Value::List paras,
                                   uint32_t payType, Connection* session) {
+  if (!requestRow(kind).start) return logWarning("{} is in no theme's table", nameOf(kind));
   auto& self = instance();
   const size_t component =
       kind == UPGRADE_BUY_TYPE && !paras.empty() ? std::min<size_t>(toUint32(paras[0].number()), COMPONENTS - 1) : 0;
@@ -220,7 +219,8 @@ void GameDataManager::onReply(const std::shared_ptr<Running>& running, const op:
   if (trace) trace(running->kind, hasSucceeded, reply);
   // Without a lobby controller there is nothing to apply it to.
   const auto apply = [&](RequestRow::Apply function, const op::Reply& to) {
-    if (function && GameManager::instance()) function(to, running->paras);
+    const auto& isThere = LobbyHooks::instance().isLobbyThere;
+    if (function && isThere && isThere()) function(to, running->paras);
   };
   if (row.flags & NeverEnds) {
     apply(row.apply, reply);
@@ -285,36 +285,24 @@ void GameDataManager::fail(Kind kind, const op::Reply& reply) {
   } else {
     completeCallback(kind, false, argument(reply, row.failureGives));
   }
-  if (kind == TANK_BUY_TYPE || kind == UPGRADE_BUY_TYPE) GameStepManager::instance().purchaseRefused();
+  signalRefused.execute(kind);
   errorHandling(kind, isQuiet(row.quiet, reply.text) ? std::string() : reply.text);
 }
 
 void GameDataManager::errorHandling(Kind kind, std::string key) {
   reset(kind);
   if (key.empty()) return;
-  auto& presenter = Presenter::instance();
   Presenter::Dialog dialog;
-  const auto login = [] { LobbySession::instance().login(); };
   const auto& config = configuration();
   if (key == "SERVER_ERROR_INVALID_VERSION") {
     key += !config.isAndroidDevice ? "_APPLE" : config.PACKAGE_PLATFORM == 0 ? "_GOOGLE" : "_PELLOC";
-    dialog = {.mode = DialogModes::NO_CLOSE_MODE, .style = 1, .yes = [] { instance().updateTheGame(); }};
-  } else if (kind == LOGIN_TYPE) {
-    dialog.yes = login;
-    if (key == "SERVER_ERROR_ALREADY_LOGINED" && config.PACKAGE_PLATFORM != 0) {
-      dialog.yes = [] { LobbySession::back2Root(); };
-    } else if (key == "SERVER_ERROR_NO_GLOBAL_SERVER") {
-      dialog.mode = DialogModes::DIALOG_NO_MODE;
-      dialog.no = [] { instance().onQDClicked(); };
-      dialog.yesText = "DIALOG_QD_OK";
-      dialog.noText = "DIALOG_QD";
-    }
-  } else if (kind == BATTLE_JOIN_TYPE && !GameStepManager::isOutOfGamestep()) {
-    presenter.closeAvatar();
-    dialog.yes = [] { GameStepManager::instance().enterNowRookieGameStep(); };
+    dialog = {
+        .mode = DialogModes::NO_CLOSE_MODE, .style = 1, .yes = [] { LobbyHooks::call(&LobbyHooks::updateTheGame); }};
+  } else if (const auto explain = requestRow(kind).explain) {
+    explain(key, dialog);
   }
   dialog.content = key;
-  presenter.createDialog(dialog);
+  Presenter::instance().createDialog(dialog);
 }
 
 void GameDataManager::cleanAllRequest() {
@@ -323,13 +311,6 @@ void GameDataManager::cleanAllRequest() {
   running_.clear();
   for (auto& queue : queues_) queue = {};
   op::LegionTeam::setUnPrepare(false);
-}
-
-void GameDataManager::updateTheGame() { Presenter::instance().openAddress(LobbySession::instance().update_address()); }
-
-void GameDataManager::onQDClicked() {
-  Presenter::instance().openAddress(configuration().setting("portal_address").text());
-  LobbySession::instance().login();
 }
 
 }  // namespace karvo

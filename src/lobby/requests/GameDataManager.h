@@ -10,8 +10,8 @@
 
 #include "base/Application.h"
 #include "base/Handle.h"
+#include "base/Signal.h"
 #include "base/Value.h"
-#include "lobby/battles/BattleServerInfo.h"
 #include "lobby/requests/NetOp.h"
 
 namespace karvo {
@@ -65,7 +65,7 @@ class GameDataManager {
 
   // Starts a request, or joins the one under way. With `getNew` false and none under way, what the
   // lobby has will do, and the first callback runs at once. The parameters of each kind stand in its row
-  // of Table.cpp beside it. `payType` is the currency of an upgrade; the session is that of a login.
+  // of its theme's table. `payType` is the currency of an upgrade; the session is that of a login.
   static void requestData(Kind kind, bool getNew, Callback succeed = {}, Callback failed = {}, Value::List paras = {},
                           uint32_t payType = 1, Connection* session = nullptr);
 
@@ -77,11 +77,7 @@ class GameDataManager {
   // Forgets every request and its callbacks.
   void cleanAllRequest();
 
-  void updateTheGame();  // opens the page where the player gets a new version
-  void onQDClicked();
-  // Charges the battle's energy and enters it, once its loading screen is ready. Without information the
-  // battle's loader asks for it.
-  void enterBattle(uint32_t mapId, uint32_t battleType, uint32_t activityId, std::shared_ptr<BattleServerInfo> info);
+  Signal<Kind> signalRefused{"GameDataManager.refused"};
 
   // Hears every reply before it is applied; the console prints them.
   std::function<void(Kind kind, bool hasSucceeded, const op::Reply& reply)> trace;

@@ -1,7 +1,6 @@
 #include "lobby/requests/GarageOps.h"
 
 #include "base/Application.h"
-#include "lobby/account/Energy.h"
 #include "lobby/requests/NetOp.h"
 #include "lobby/requests/Request.h"
 #include "net/Connection.h"

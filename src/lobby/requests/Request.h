@@ -1,16 +1,17 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "base/Application.h"
+#include "lobby/Presenter.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/NetOp.h"
 
 namespace karvo {
-
-class GameManager;
 
 // Kinds of one family are operations of one class, and such an operation takes the first reply of its whole
 // class. So only one of a family is under way at a time.
@@ -81,16 +82,18 @@ struct RequestRow {
   using Operation = std::shared_ptr<void>;
   using Start = Operation (*)(const RequestContext&);
   using Apply = void (*)(const op::Reply&, const Value::List& paras);
+  using Explain = void (*)(const std::string& key, Presenter::Dialog& dialog);
 
-  GameDataManager::Kind kind;
-  Family family;
-  Start start;
+  GameDataManager::Kind kind = GameDataManager::KIND_COUNT;
+  Family family = Family::COUNT;
+  Start start = nullptr;
   // The messages that answer it: up to two successes, and a refusal.
   const Record* succeeds = nullptr;
   const Record* orSucceeds = nullptr;
   const Record* fails = nullptr;
   Apply apply = nullptr;
   Apply applyAfter = nullptr;  // when the callbacks have run
+  Explain explain = nullptr;   // where a refusal wants more than a dialog that names it
   Gives gives = Gives::Nothing;
   Gives failureGives = Gives::Nothing;
   uint8_t quiet = 0;  // the refusals that the screen deals with, of QuietKey
@@ -101,27 +104,20 @@ struct RequestRow {
   }
 };
 
-const RequestRow& requestRow(GameDataManager::Kind kind);
+// All themes' rows. Start-up registers them.
+class RequestTable {
+ public:
+  static RequestTable& instance() { return Application::current()->ensure<RequestTable>(); }
+  template <class Rows>
+  void add(const Rows& rows) {
+    for (const RequestRow& row : rows) rows_[row.kind] = &row;
+  }
+  // One without a start where no theme knows the kind.
+  const RequestRow& operator[](GameDataManager::Kind kind) const;
 
-// What the replies do to the lobby's state, where that is more than a line.
-namespace reply {
-void onLogin(const op::Reply& reply, const Value::List& paras);
-void afterLogin(const op::Reply& reply, const Value::List& paras);
-void onAttributes(const op::Reply& reply, const Value::List& paras);
-void onUpgradePrices(const op::Reply& reply, const Value::List& paras);
-void onDayCheck(const op::Reply& reply, const Value::List& paras);
-void onSignedIn(const op::Reply& reply, const Value::List& paras);
-void afterBattleJoined(const op::Reply& reply, const Value::List& paras);
-void onEnergyPrice(const op::Reply& reply, const Value::List& paras);
-void onEnergyBought(const op::Reply& reply, const Value::List& paras);
-void onUserInfoChanged(const op::Reply& reply, const Value::List& paras);
-void onTopList(const op::Reply& reply, const Value::List& paras);
-void onOfflineMessages(const op::Reply& reply, const Value::List& paras);
-void onArmyCreated(const op::Reply& reply, const Value::List& paras);
-void onMyArmy(const op::Reply& reply, const Value::List& paras);
-void afterHistory(const op::Reply& reply, const Value::List& paras);
-void onVipBought(const op::Reply& reply, const Value::List& paras);
-void afterVipBought(const op::Reply& reply, const Value::List& paras);
-}  // namespace reply
+ private:
+  std::array<const RequestRow*, GameDataManager::KIND_COUNT> rows_{};
+};
+inline const RequestRow& requestRow(GameDataManager::Kind kind) { return RequestTable::instance()[kind]; }
 
 }  // namespace karvo

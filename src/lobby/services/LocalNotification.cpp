@@ -2,9 +2,9 @@
 
 #include "base/Application.h"
 #include "base/Configuration.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/Service.h"
 #include "lobby/services/ServiceNames.h"
-#include "lobby/services/social/GameCenterIOS.h"
 #include "net/SessionManager.h"
 #include "net/packet/Social.h"
 

@@ -2,8 +2,8 @@
 
 #include "base/Application.h"
 #include "base/Configuration.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/Service.h"
-#include "lobby/services/social/GameCenterIOS.h"
 
 namespace karvo {
 

@@ -5,16 +5,14 @@
 #include "base/Configuration.h"
 #include "base/ConstTypes.h"
 #include "engine/resource/LocalData.h"
+#include "lobby/LobbyHooks.h"
 #include "lobby/Presenter.h"
 #include "lobby/RunState.h"
-#include "lobby/account/LobbySession.h"
-#include "lobby/account/RoleManager.h"
-#include "lobby/account/SocialAccount.h"
 #include "lobby/services/Native.h"
 #include "lobby/services/PlatformIOS.h"
 #include "lobby/services/ServiceNames.h"
-#include "lobby/services/social/SocialIOS.h"
 #include "net/Connection.h"
+#include "net/NetHooks.h"
 #include "net/packet/Social.h"
 #include "system/Clock.h"
 #include "system/Json.h"
@@ -38,6 +36,11 @@ constexpr char unhealthy[] =
 // The application's states, as the stores number them.
 constexpr std::pair<std::string_view, int> lives[] = {
     {"ONCREATE", 0}, {"ONSTART", 1}, {"ONPAUSE", 3}, {"ONRESUME", 4}, {"ONSTOP", 5}};
+
+bool isPlaying() {
+  const auto& role = NetHooks::instance().currentRoleID;
+  return role && role() != 0;
+}
 
 bool isNumber(const Value& value, double number) { return value.isNumber() && value.number() == number; }
 
@@ -107,9 +110,9 @@ void PlatformImp::onLoginStatus(const Value& info) {
     willCheckReLogin_ = false;
     open_id = data["open_id"].text();
     session_id = isChange ? data["session_id"].text() : *open_id;
-    if (isChange && RoleManager::isLogined()) onAccountChanged();
+    if (isChange && isPlaying()) onAccountChanged();
   } else if (isNumber(result, 1) || isNumber(result, 5)) {
-    if (!RoleManager::isLogined()) {
+    if (!isPlaying()) {
       isLoggedIn_ = false;
       willCheckReLogin_ = true;
       loginLater();
@@ -122,9 +125,9 @@ void PlatformImp::onLoginStatus(const Value& info) {
 
 // Somebody else logged in at the store while a role plays.
 void PlatformImp::onAccountChanged() {
-  if (SocialAccount::hasSocialAccount()) SocialIOS::logout();
+  LobbyHooks::call(&LobbyHooks::leaveSocialNetwork);
   isToBeSwitch = !PlatformIOS::useWithoutSwichAccount();
-  LobbySession::back2Root();
+  LobbyHooks::call(&LobbyHooks::back2Root);
 }
 
 void PlatformImp::onLoginRefused() {
@@ -132,7 +135,7 @@ void PlatformImp::onLoginRefused() {
   if (is(PLATFORM_SDK_TYPE::PF_ANZHI) && LoginSuccess()) {
     isToBeSwitch = true;
     isLoggedIn_ = false;
-    LobbySession::back2Root();
+    LobbyHooks::call(&LobbyHooks::back2Root);
     return;
   }
   loginLater();

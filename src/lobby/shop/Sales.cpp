@@ -4,11 +4,10 @@
 
 #include "base/ConstTypes.h"
 #include "lobby/GameSettings.h"
+#include "lobby/GameTexts.h"
 #include "lobby/Lists.h"
 #include "lobby/Presenter.h"
 #include "lobby/account/PlayerAccount.h"
-#include "lobby/garage/GarageManager.h"
-#include "lobby/garage/PlayerGoods.h"
 #include "lobby/shop/Promotions.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"
@@ -49,8 +48,14 @@ void Sales::updateCloseSales() {
 
   if (saleEnded) enterSaleUI(true);
   if (activeEnded) signalActives.execute();
-  if (garageSaleEnded) {
-    GarageManager::instance().updateAllSaleAndLock();
+  if (garageSaleEnded) signalGarageSales.execute();
+}
+
+void Sales::remindOf(const std::string& lastLogout) {
+  const auto logout = GameTexts::parseDate(lastLogout);
+  for (const auto& sale : salesMessageOfPromotions) {
+    const auto start = GameTexts::parseDate(sale->info.start_time);
+    if (logout && start && *logout > *start) needShowMainUISale = true;
   }
 }
 
@@ -176,12 +181,6 @@ void Sales::delActivesByTankLink(uint32_t modelId) {
   signalActives.execute();
 }
 
-uint32_t Sales::getSales(uint32_t type) const {
-  return static_cast<uint32_t>(std::count_if(
-      salesMessageOfPromotions.begin(), salesMessageOfPromotions.end(),
-      [&](const auto& sale) { return sale->info.sales_type == type && !hasEquip(type, sale->info.sales_model_id); }));
-}
-
 Shared<SaleInfo> Sales::getSalesMessage(uint32_t type, uint32_t modelId) const {
   return firstOf(salesMessageOfPromotions,
                  [&](const auto& sale) { return isFor(*sale, type, modelId) && sale->endTime() > 0; });
@@ -217,19 +216,6 @@ std::string Sales::saleKeyword(uint32_t type, uint32_t modelId) const {
 void Sales::setShowSalesFalse(uint32_t type) {
   if (firstOf(salesMessageOfPromotions, [&](const auto& sale) { return sale->info.sales_type == type; })) {
     showSalesPromotion = false;
-  }
-}
-
-bool Sales::hasEquip(uint32_t type, uint32_t modelId) {
-  switch (type) {
-    case GARAGE_TYPE::TANK:
-      return PlayerGoods::hasTank(modelId);
-    case GARAGE_TYPE::PATTERN:
-      return PlayerGoods::hasPattern(modelId);
-    case GARAGE_TYPE::DECAL:
-      return PlayerGoods::hasDecal(modelId);
-    default:
-      return false;
   }
 }
 

@@ -34,16 +34,16 @@ class Sales {
   void delActives(uint32_t linkedType, uint32_t modelId);
   void delActivesByTankLink(uint32_t modelId);
   void updateCloseSales();
+  // Sales that began while the player was away are shown in the main screen again.
+  void remindOf(const std::string& lastLogout);
   void enterSaleUI(bool redraw);
 
-  uint32_t getSales(uint32_t type) const;
   Shared<SaleInfo> getSalesMessage(uint32_t type, uint32_t modelId = NOT_SET) const;
   Shared<ActiveInfo> getActiveMessage(uint32_t type, uint32_t modelId = NOT_SET) const;
   Shared<ActiveInfo> getEnergyActiveMessage(uint32_t battleFlags = NOT_SET) const;
   Shared<SaleInfo> getSaleLinksMessage(uint32_t type, uint32_t modelId = NOT_SET) const;
   // Of the last sale for the thing, as purchases send it.
   std::string saleKeyword(uint32_t type, uint32_t modelId) const;
-  static bool hasEquip(uint32_t type, uint32_t modelId = 0);
   // Tanks, patterns and decals: they fit into a small picture.
   static bool isSmallItemSalesType(uint32_t type) { return type >= GARAGE_TYPE::TANK && type <= GARAGE_TYPE::DECAL; }
 
@@ -57,6 +57,7 @@ class Sales {
 
   Signal<> signalSales{"Sales.sales"};  // some are gone, or take the place of others
   Signal<> signalNewSales{"Sales.newSales"};
+  Signal<> signalGarageSales{"Sales.garageSales"};  // one of a tank, a pattern or a decal has ended
   Signal<> signalActives{"Sales.actives"};
   Signal<> signalStore{"Sales.store"};  // an offer of what the store sells
 };

@@ -42,7 +42,7 @@ struct TextPicture {
 using TextItem = std::variant<TextPiece, TextPicture>;
 
 // Runs and pictures in order, and an alignment word, which is "left", "center", "right", "justify" or none.
-// What `LT` gives is a StyledText (game/resource/LT.h); text views turn it into this.
+// What `LT` gives is a StyledText (engine/resource/LT.h); text views turn it into this.
 struct TextContent {
   std::vector<TextItem> items;
   std::string align;

@@ -25,7 +25,7 @@
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/progress/Missions.h"
 #include "lobby/requests/GameDataManager.h"
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 #include "net/Connection.h"
 #include "net/Feature.h"
 #include "net/SessionManager.h"
@@ -324,7 +324,7 @@ void BattleUIBase::updateCountDown(double seconds) {
   const Start start = *start_;
   endCountDown();
   Presenter::instance().playSound("enter_battle");
-  GameDataManager::instance().enterBattle(start.map, start.type, start.activity, nullptr);
+  Battles::instance().enterBattle(start.map, start.type, start.activity, nullptr);
 }
 
 void BattleUIBase::endCountDown() {

@@ -11,7 +11,7 @@
 #include "lobby/clan/ClanRecords.h"
 #include "lobby/clan/Rankings.h"
 #include "lobby/requests/NetOp.h"
-#include "lobby/services/social/GameCenterIOS.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "net/packet/Clan.h"
 #include "net/packet/Player.h"
 #include "screens/clan/ClanPages.h"

@@ -18,7 +18,7 @@
 #include "lobby/garage/TechManager.h"
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/progress/Missions.h"
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 #include "lobby/services/social/SocialIOS.h"
 #include "lobby/shop/Sales.h"
 #include "media/display/DisplayShape.h"
@@ -151,9 +151,8 @@ void BottomUIBase::update(double seconds) {
 
 void BottomUIBase::updateMarks() {
   const auto all = buttons();
-  setButtonSales(Sales::instance().getSales(GARAGE_TYPE::TANK), *all[0]);
-  setButtonSales(Sales::instance().getSales(GARAGE_TYPE::PATTERN) + Sales::instance().getSales(GARAGE_TYPE::DECAL),
-                 *all[3]);
+  setButtonSales(PlayerGoods::getSales(GARAGE_TYPE::TANK), *all[0]);
+  setButtonSales(PlayerGoods::getSales(GARAGE_TYPE::PATTERN) + PlayerGoods::getSales(GARAGE_TYPE::DECAL), *all[3]);
   updateUpgrade();
   updateTech();
   updateBattle();

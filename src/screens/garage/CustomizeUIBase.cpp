@@ -147,8 +147,8 @@ void CustomizeUIBase::setButton(UIView& button, const PaintInfo& paint) const {
   }
   picture.loadImage(paint.nameString(), paint.resourcePath());
   const auto written = [&](const char* size) {
-    auto bonus = LT(GameTexts::getPatternDecalStrByInfo(paint), size, LTOption::COLOR_WHITE);
-    const std::string life = GameTexts::getPatternDecalUsefulLife(paint);
+    auto bonus = LT(paint.getPatternDecalStrByInfo(), size, LTOption::COLOR_WHITE);
+    const std::string life = paint.getPatternDecalUsefulLife();
     if (life.empty()) return bonus;
     return joined({bonus, LT(" (" + life + ")", size, {LTOption::COLOR_LIGHTBLUE, LTOption::FONT_EN})});
   };

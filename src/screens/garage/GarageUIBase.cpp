@@ -52,9 +52,8 @@ const char* lookOf(const DataRow& row) {
 }
 
 // A golden tank that can be had.
-bool isGoldOnSale(const DataRow& row) {
-  return row && row["is_super_tank"].truth() && !GameTables::islockedTank(row.whole("sale_in")) &&
-         GameTables::onSale(row.whole("sale_in"));
+bool canHaveGold(const DataRow& row) {
+  return GameTables::isGoldOnSale(row) && !GameTables::islockedTank(row.whole("sale_in"));
 }
 
 void selectAgain() {
@@ -291,7 +290,7 @@ void GarageUIBase::showTankMode(const DataRow& row) {
   const bool isSuper = row["is_super_tank"].truth();
   at("tank_mode")
       .setVisible(isSuper ? !GameTables::islockedTank(row.whole("sale_in"))
-                          : isGoldOnSale(modelRow(row.whole("link_model_id"))));
+                          : canHaveGold(modelRow(row.whole("link_model_id"))));
 }
 
 // ---- Marks
@@ -345,7 +344,7 @@ void GarageUIBase::onButton_Clicked(UIView* button) {
   uint32_t model = button ? paramAs<uint32_t>(button->param1) : 0;
   const uint32_t gold = modelRow(model).whole("link_model_id");
   // Who looks at golden tanks goes on to the next golden one; who drives one sees it here.
-  if (isGoldOnSale(modelRow(gold)) && (isSuper_ || gold == PlayerGoods::defaultTankId())) model = gold;
+  if (canHaveGold(modelRow(gold)) && (isSuper_ || gold == PlayerGoods::defaultTankId())) model = gold;
   infoCompare(model);
   UIViewManager::instance()->createWaitingResource();
 }

@@ -77,9 +77,9 @@ void PatternDecalCountdownUIBase::showPaint(const PaintInfo& paint) {
   at<UIImage2D>("group/icon").loadImage("Icon" + paint.nameString(), paint.resourcePath(), {}, true);
   auto& text = at<UIText>("group/value_info");
   const auto written = [&](const char* size) {
-    return joined({LT(GameTexts::getPatternDecalStrByInfo(paint), size, LTOption::COLOR_LIGHTKHAKI),
-                   LT(" (" + GameTexts::getPatternDecalUsefulLife(paint) + ")", size,
-                      {LTOption::COLOR_LIGHTBLUE, LTOption::FONT_EN})});
+    return joined(
+        {LT(paint.getPatternDecalStrByInfo(), size, LTOption::COLOR_LIGHTKHAKI),
+         LT(" (" + paint.getPatternDecalUsefulLife() + ")", size, {LTOption::COLOR_LIGHTBLUE, LTOption::FONT_EN})});
   };
   writeFitting(text, text.composeWidth(), {written(LTOption::T22), written(LTOption::T18)});
 }

@@ -8,7 +8,7 @@
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
 #include "lobby/battles/BattleRecords.h"
-#include "lobby/services/social/GameCenterIOS.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "net/packet/Player.h"
 #include "screens/frame/Fitting.h"
 #include "ui/UIViewManager.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "lobby/account/RoleInfo.h"
 #include "screens/options/OptionViewItem.h"
 
 namespace karvo {

@@ -7,7 +7,6 @@
 #include "engine/resource/StaticDataMapping.h"
 #include "lobby/GameTables.h"
 #include "lobby/account/PlayerAccount.h"
-#include "lobby/clan/ClanChannel.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/RewardOps.h"
 #include "net/Connection.h"
@@ -15,6 +14,7 @@
 #include "net/packet/Player.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/TopUIBase.h"
+#include "screens/social/ChannelRows.h"
 #include "ui/Layout.h"
 #include "ui/UIViewManager.h"
 #include "ui/display/UIText.h"
@@ -42,7 +42,7 @@ void onSetLanguageSucceed() {
   if (auto* top = TopUIBase::instance()) top->dispose();
   lobby->removeUIinDictionary();
   lobby->enterOptionUI(OptionViewItem::LANGUAGE_VIEW);
-  ClanChannel::instance().renewAllList();
+  ClanRows::instance().renewAllList();
   // These come from the server as ready texts.
   op::DayChallenge::getDayChallenge();
   if (PlayerAccount::instance().hasUnlockedAchievement()) {

@@ -4,7 +4,7 @@
 
 #include "base/Configuration.h"
 #include "engine/resource/LT.h"
-#include "lobby/account/LobbySession.h"
+#include "lobby/game/LobbySession.h"
 #include "net/packet/Social.h"
 #include "screens/frame/Fitting.h"
 #include "ui/Layout.h"

@@ -4,8 +4,8 @@
 
 #include "base/Configuration.h"
 #include "engine/resource/LT.h"
-#include "lobby/account/LobbySession.h"
 #include "lobby/account/RoleManager.h"
+#include "lobby/game/LobbySession.h"
 #include "screens/frame/Screens.h"
 #include "screens/options/OptionViewItem.h"
 #include "screens/options/Wall.h"

@@ -95,7 +95,7 @@ LevelUpUIBase::Cell LevelUpUIBase::rewardCell(const RankLevelUpInfoBonusList& bo
     case REWARD_TYPE::DECAL:
       if (const auto paint = paintOf(bonus.bonus_type, bonus.bonus_id)) {
         const auto time = GameTexts::getShowTimeString(bonus.remnant_second * 1000.0);
-        cell.text = LT(LTPlain(GameTexts::getPatternDecalStrByInfo(*paint)) + " #{time}", LTOption::T18,
+        cell.text = LT(LTPlain(paint->getPatternDecalStrByInfo()) + " #{time}", LTOption::T18,
                        {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_CENTER},
                        {{"time", "(" + time + ")", LTOption::T18, LTOption::COLOR_LIGHTBLUE}});
       }
@@ -151,7 +151,7 @@ void LevelUpUIBase::unlockRows(const DataTable& table, uint32_t rewardType) {
     }
     const auto paint = rewardType == REWARD_TYPE::TANK ? nullptr : paintOf(rewardType, model);
     const auto text = rewardType == REWARD_TYPE::TANK ? tankName(model)
-                      : paint                         ? GameTexts::getPatternDecalStrByInfo(*paint)
+                      : paint                         ? paint->getPatternDecalStrByInfo()
                                                       : "";
     unlocks_.push_back({kind->pictureOf(model), pictureSize(*kind, boxOf(rewardType)), khaki(text)});
   }

@@ -75,7 +75,7 @@ StyledText SignListUIBase::amount(bool isSmall) const {
   if (type() == REWARD_TYPE::PATTERN || type() == REWARD_TYPE::DECAL) {
     const auto paint = PlayerGoods::getPatternDecalInfoByTypeAndID(static_cast<uint32_t>(REWARD_TYPE::goodsOf(type())),
                                                                    reward_.model_id);
-    return plain(paint ? GameTexts::getPatternDecalStrByInfo(*paint) : "");
+    return plain(paint ? paint->getPatternDecalStrByInfo() : "");
   }
   return type() == REWARD_TYPE::BOX ? StyledText() : plain(textStr());
 }

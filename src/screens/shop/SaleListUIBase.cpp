@@ -180,7 +180,7 @@ void SaleListUIBase::showPaint(UIView& card, const SaleInfo& sale) {
   icon.setY(icon.y() - icon.getAdaptY(15));
   icon.loadImage(paint->nameString(), paint->resourcePath(), {}, true);
   showPrices(card, paint->priceInfo().number, paint->nowPriceInfo().number, paint->priceInfo().type);
-  const std::string bonus = GameTexts::getPatternDecalStrByInfo(*paint);
+  const std::string bonus = paint->getPatternDecalStrByInfo();
   writeFitting(card.at<UIText>("name_text"), 233,
                {LT(bonus, LTOption::T22, LTOption::COLOR_WHITE), LT(bonus, LTOption::T18, LTOption::COLOR_WHITE)});
 }

@@ -5,7 +5,7 @@
 #include "engine/resource/ByteArrayLoader.h"
 #include "engine/resource/LT.h"
 #include "engine/resource/ResourceLibraryIcon.h"
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 #include "lobby/shop/Promotions.h"
 #include "lobby/shop/Sales.h"
 #include "screens/frame/Fitting.h"

@@ -10,7 +10,7 @@
 #include "lobby/garage/GarageManager.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/requests/NetOp.h"
-#include "lobby/services/Burstly.h"
+#include "lobby/services/analytics/Burstly.h"
 #include "lobby/shop/Promotions.h"
 #include "lobby/shop/Purchase.h"
 #include "lobby/shop/Sales.h"

@@ -13,13 +13,14 @@
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/battles/BattleRecords.h"
 #include "lobby/chat/ChatTimes.h"
+#include "lobby/chat/ClanChannel.h"
 #include "lobby/chat/GlobalChannel.h"
-#include "lobby/clan/ClanChannel.h"
 #include "net/packet/Player.h"
 #include "screens/clan/LegionHistoryListUIBase.h"
 #include "screens/frame/ExclamationButtonUIBase.h"
 #include "screens/frame/MenuBar.h"
 #include "screens/frame/Screens.h"
+#include "screens/social/ChannelRows.h"
 #include "screens/social/NewsBase.h"
 #include "ui/ApplicationManager.h"
 #include "ui/Layout.h"
@@ -223,8 +224,8 @@ double ChatUIBase::roomBelow(const UIView& view) const {
 
 void ChatUIBase::showText() {
   scrollText_ = &at<UITextArea2D>("group/content_text");
-  auto& list = row_.channel == Channel::Global ? GlobalChannel::instance().chat_globle_list
-                                               : ClanChannel::instance().chat_legion_list;
+  auto& list =
+      row_.channel == Channel::Global ? GlobalRows::instance().chat_globle_list : ClanRows::instance().chat_legion_list;
   // A social network may lend the player another picture.
   country_ = PlayerAccount::instance().signalNationality.add([&list] {
     list.removeAllFlags();
@@ -297,13 +298,13 @@ void ChatUIBase::dispose() {
 
 void ChatUIBase::startRefreshMessages() {
   if (row_.channel == Channel::Global) {
-    auto& channel = GlobalChannel::instance();
+    auto& channel = GlobalRows::instance();
     channel.createRow = [&list = channel.chat_globle_list](const ChatMessage& message) {
       return std::make_unique<NewsBase>(newsOf(message), list);
     };
     channel.addAllGlobleNews();
   } else if (row_.channel == Channel::Clan) {
-    auto& channel = ClanChannel::instance();
+    auto& channel = ClanRows::instance();
     auto& corps = Corps::instance();
     channel.createRow = [&list = channel.chat_legion_list](const LegionNewsXMO& message) {
       const auto news = newsOf(message);
@@ -321,10 +322,9 @@ void ChatUIBase::startRefreshMessages() {
 }
 
 void ChatUIBase::stopRefreshMessages() {
-  auto& global = GlobalChannel::instance();
   auto& corps = Corps::instance();
-  global.createRow = nullptr;
-  ClanChannel::instance().createRow = nullptr;
+  GlobalRows::instance().createRow = nullptr;
+  ClanRows::instance().createRow = nullptr;
   corps.eventAddMessage = corps.eventChangeMessage = nullptr;
   corps.eventRemoveMessage = nullptr;
   corps.eventOnArmyRefresh = nullptr;
@@ -358,8 +358,8 @@ void ChatUIBase::updateMarks() {
 
 void ChatUIBase::updateToController() {
   if (!scrollText_) return;
-  auto& list = row_.channel == Channel::Global ? GlobalChannel::instance().chat_globle_list
-                                               : ClanChannel::instance().chat_legion_list;
+  auto& list =
+      row_.channel == Channel::Global ? GlobalRows::instance().chat_globle_list : ClanRows::instance().chat_legion_list;
   if (!std::exchange(list.hasChanged, false)) return;
   scrollText_->updateText();
   // Not on the disk: lines may come several times a second.
@@ -418,8 +418,7 @@ void ChatUIBase::onReportClicked() {
 
 void ChatUIBase::onReportDialogYesClicked() {
   const auto ids = idsInSight();
-  row_.channel == Channel::Global ? GlobalChannel::instance().onGetRemoveList(ids)
-                                  : ClanChannel::instance().onGetRemoveList(ids);
+  row_.channel == Channel::Global ? GlobalChannel::instance().onGetRemoveList(ids) : ClanChannel::onGetRemoveList(ids);
   startRefreshMessages();
   scrollText_->moveToHead();
 }

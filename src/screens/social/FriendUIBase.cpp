@@ -10,7 +10,7 @@
 #include "lobby/RunState.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
-#include "lobby/account/SocialAccount.h"
+#include "lobby/services/social/SocialAccount.h"
 #include "lobby/services/social/SocialFriends.h"
 #include "lobby/services/social/SocialIOS.h"
 #include "net/packet/Social.h"

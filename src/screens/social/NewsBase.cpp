@@ -4,8 +4,8 @@
 
 #include "engine/resource/ByteArrayLoader.h"
 #include "lobby/GameTexts.h"
-#include "lobby/Openers.h"
 #include "lobby/account/PlayerAccount.h"
+#include "lobby/game/Openers.h"
 #include "media/Input.h"
 #include "media/display/DisplayBitmap.h"
 #include "screens/social/ChatUIBase.h"

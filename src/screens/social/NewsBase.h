@@ -4,8 +4,8 @@
 #include <memory>
 
 #include "base/Handle.h"
-#include "lobby/chat/NewsList.h"
 #include "screens/social/News.h"
+#include "screens/social/NewsList.h"
 
 namespace karvo {
 

@@ -130,7 +130,6 @@ class Scroller : public UIEventDispatcher, public TweenTarget {
   void resetPositionAndRecordScroll(double x = 0, double y = 0);
   // Shifts the position under a running drag or throw, which carries on undisturbed.
   void changeScrollPosition(Direction direction, double delta);
-  void changeHorizontalScrollPosition(double delta) { changeScrollPosition(HORIZONTAL, delta); }
   void changeVerticalScrollPosition(double delta) { changeScrollPosition(VERTICAL, delta); }
   // The part of a vertical step that stays in range.
   double getValidDelta(double delta) const;

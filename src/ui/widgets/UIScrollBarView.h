@@ -47,8 +47,6 @@ class UIScrollBarView : public ScrollRow {
   void finishAddButtons() { layOut(); }
   // Moves a ring on by one item, by program.
   void throwHorizontally(int direction);
-  void setScrollOffsetVX(double divisor) { scroller().setScrollOffsetV(Scroller::HORIZONTAL, divisor); }
-  void setScrollOffsetVY(double divisor) { scroller().setScrollOffsetV(Scroller::VERTICAL, divisor); }
   double offsetX() const { return rowLength(); }
   double offsetY() const { return rowLength(); }
 

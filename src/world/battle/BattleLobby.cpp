@@ -1,12 +1,12 @@
 #include "world/battle/BattleLobby.h"
 
-#include "lobby/GameManager.h"
 #include "lobby/GameTables.h"
-#include "lobby/account/LobbySession.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/battles/BattleActivities.h"
 #include "lobby/battles/BattleResults.h"
 #include "lobby/battles/Battles.h"
+#include "lobby/game/GameManager.h"
+#include "lobby/game/LobbySession.h"
 #include "net/packet/Lists.h"
 
 namespace karvo {

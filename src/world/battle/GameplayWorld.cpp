@@ -17,9 +17,9 @@
 #include "world/battle/FollowCamera.h"
 #include "world/battle/GameplayWorldNetworkObject.h"
 #include "world/battle/Joystick.h"
+#include "world/battle/MiniMap.h"
 #include "world/battle/Player.h"
 #include "world/battle/SpecialEffects.h"
-#include "world/battle/display/MiniMap.h"
 
 namespace karvo {
 

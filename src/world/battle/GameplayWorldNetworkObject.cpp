@@ -24,8 +24,7 @@ namespace karvo {
 namespace {
 
 // A debug aid: a line on which all comes late, and that takes nothing for the last seconds of each round.
-constexpr int64_t unstableDelay = 2000;
-constexpr double unstableRound = 15, unstableBlock = 5;
+constexpr double unstableRound = Configuration::UNSTABLE_PERIOD + Configuration::UNSTABLE_SEC;
 
 bool isUnstable() { return configuration().NetDebugMode == Configuration::NetMode::Unstable; }
 
@@ -147,13 +146,13 @@ void GameplayWorldNetworkObject::leave(const char* reason) {
 
 void GameplayWorldNetworkObject::onDataReceived(const MessagePtr& message) {
   if (!isUnstable()) return receive(message);
-  hooks_.push_back(Timers::instance()->after(unstableDelay, [this, message] { receive(message); }));
+  hooks_.push_back(Timers::instance()->after(Configuration::LAG_MSEC, [this, message] { receive(message); }));
 }
 
 void GameplayWorldNetworkObject::updateNetworkTest(double dt) {
   netTestTimer_ -= dt;
   if (netTestTimer_ < 0) netTestTimer_ = unstableRound;
-  blockLine(netTestTimer_ < unstableBlock);
+  blockLine(netTestTimer_ < Configuration::UNSTABLE_SEC);
 }
 
 void GameplayWorldNetworkObject::receive(const MessagePtr& message) {

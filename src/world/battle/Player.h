@@ -13,8 +13,8 @@
 #include "net/UserCmd.h"
 #include "net/packet/Battle.h"
 #include "rules/Tank.h"
+#include "world/battle/PlayerSoundObject.h"
 #include "world/battle/PlayerStatisticObject.h"
-#include "world/battle/display/PlayerSoundObject.h"
 
 namespace karvo {
 

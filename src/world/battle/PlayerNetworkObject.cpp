@@ -3,7 +3,7 @@
 #include "base/Configuration.h"
 #include "base/ConstTypes.h"
 #include "base/NotifyCenter.h"
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 #include "net/NetPackager.h"
 #include "world/battle/BattleHud.h"
 #include "world/battle/BattleLobby.h"

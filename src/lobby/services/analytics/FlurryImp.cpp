@@ -1,8 +1,8 @@
 #include "base/Configuration.h"
+#include "lobby/services/GameCenterIOS.h"
 #include "lobby/services/Service.h"
 #include "lobby/services/ServiceNames.h"
 #include "lobby/services/analytics/Implementor.h"
-#include "lobby/services/social/GameCenterIOS.h"
 
 namespace karvo::analytics {
 

@@ -3,7 +3,7 @@
 #include <fmt/chrono.h>
 
 #include "engine/resource/LocalData.h"
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 #include "system/Clock.h"
 
 namespace karvo::analytics {

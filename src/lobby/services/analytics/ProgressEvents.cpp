@@ -6,11 +6,10 @@
 #include "lobby/GameTables.h"
 #include "lobby/RunState.h"
 #include "lobby/account/PlayerAccount.h"
-#include "lobby/account/SocialAccount.h"
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/progress/GameStepManager.h"
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 #include "lobby/services/analytics/Relay.h"
 #include "net/packet/Battle.h"
 #include "net/packet/Clan.h"
@@ -254,7 +253,8 @@ void Relay::take(const XMO_IOS_Appraise& reward) {
 
 // Diamonds are booked by SocialAccount: an answer may also tell what is still to be had.
 void Relay::take(const XMO_Facebook_Bonus& bonus) {
-  const bool isAwaited = !RunState::instance().isFacebookInviteBonusReceived && SocialAccount::hasSocialAccount();
+  const bool isAwaited =
+      !RunState::instance().isFacebookInviteBonusReceived && !RunState::instance().localFacebookID.empty();
   if (bonus.bonus_energy > 0 && isAwaited) raise(AnalticsEvent::FACEBOOK_INVITE);
 }
 

@@ -1,7 +1,7 @@
 #include "base/ConstTypes.h"
 #include "lobby/GameTables.h"
 #include "lobby/garage/PlayerGoods.h"
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 #include "lobby/services/analytics/Relay.h"
 #include "net/packet/Player.h"
 #include "net/packet/Social.h"

@@ -6,7 +6,7 @@
 #include "base/Configuration.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/garage/PlayerGoods.h"
-#include "lobby/services/AnalyticsIOS.h"
+#include "lobby/services/analytics/AnalyticsIOS.h"
 #include "net/Connection.h"
 #include "net/ServerLog.h"
 #include "net/packet/Battle.h"

@@ -8,7 +8,7 @@
 #include "lobby/RunState.h"
 #include "lobby/account/PlayerAccount.h"
 #include "lobby/account/RoleManager.h"
-#include "lobby/account/SocialAccount.h"
+#include "lobby/services/social/SocialAccount.h"
 #include "net/Connection.h"
 #include "net/ServerLog.h"
 #include "net/SessionManager.h"

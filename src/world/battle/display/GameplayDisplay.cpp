@@ -14,10 +14,10 @@
 #include "world/battle/Entities.h"
 #include "world/battle/FollowCamera.h"
 #include "world/battle/GameplayWorld.h"
+#include "world/battle/MiniMap.h"
 #include "world/battle/Player.h"
 #include "world/battle/PlayerDisplay.h"
 #include "world/battle/SpecialEffects.h"
-#include "world/battle/display/MiniMap.h"
 
 // What the world gives to be seen.
 namespace karvo {
