@@ -23,7 +23,7 @@ double spent(clockid_t clock) {
   clock_gettime(clock, &now);
   return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
 }
-}
+}  // namespace
 
 Metrics::Metrics(bool isWanted) {
   if (!isWanted) return;
@@ -34,12 +34,8 @@ Metrics::Metrics(bool isWanted) {
 void Metrics::takeFrame() {
   const double time = spent(CLOCK_THREAD_CPUTIME_ID), ofAll = spent(CLOCK_PROCESS_CPUTIME_ID);
   const auto& cost = StateController::instance()->cost();
-  std::array<double, Steps> row{time - lastTime_,
-                                cost.update,
-                                cost.ui,
-                                cost.draw,
-                                Stage::instance()->cost().picture,
-                                ofAll - lastTimeOfAll_};
+  std::array<double, Steps> row{
+      time - lastTime_, cost.update, cost.ui, cost.draw, Stage::instance()->cost().picture, ofAll - lastTimeOfAll_};
   lastTime_ = time;
   lastTimeOfAll_ = ofAll;
   if (costs_.size() < kept) {

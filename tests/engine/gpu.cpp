@@ -277,5 +277,49 @@ TEST(Gpu, CubesAreFilledDrawnIntoAndReadByDirection) {
   EXPECT_EQ(seen, "10 0 0, 20 0 0, 30 0 0, 0 255 0, 50 0 0, 60 0 0, ");
 }
 
+// A driver may take up the depth buffer only once something asks for it.
+TEST(Gpu, DepthCountsFromTheClearingOnWhateverWasDrawnBefore) {
+  DrawnWorld world(16, 8);
+  auto& gpu = *Context3DResource::instance();
+  auto program = gpu.createProgram({"flat",
+                                    "layout(location = 0) in vec2 place; uniform vec4 vertexConstants[1];\n"
+                                    "void main() { gl_Position = vec4(place, vertexConstants[0].x, 1.0); }",
+                                    "uniform vec4 fragmentConstants[1]; out vec4 color;\n"
+                                    "void main() { color = fragmentConstants[0]; }",
+                                    {},
+                                    {}});
+  auto corners = gpu.createVertexBuffer(4, 2);
+  corners->upload(std::vector<float>{-1, -1, 1, -1, 1, 1, -1, 1});
+  auto indices = gpu.createIndexBuffer(6);
+  indices->upload(std::vector<uint16_t>{0, 1, 2, 0, 2, 3});
+  gpu.setProgram(*program).setCulling(Culling::None).setStencilActions();
+  gpu.setBlendFactors(BlendFactor::One, BlendFactor::Zero)
+      .setVertexBufferAt(0, corners.get(), 0, AttributeFormat::Float2);
+  // A column of the picture, from x to its right edge.
+  auto draw = [&](int x, bool isTested, float depth, glm::vec4 color) {
+    const float place[4] = {depth};
+    gpu.setScissorRectangle(ScissorRectangle{x, 0, 16 - x, 8});
+    gpu.setDepthTest(isTested, isTested ? CompareMode::Less : CompareMode::Always);
+    gpu.setProgramConstantsFromVector(Context3DResource::ProgramType::Vertex, 0, place);
+    gpu.setProgramConstantsFromVector(Context3DResource::ProgramType::Fragment, 0, std::span(&color.x, 4));
+    gpu.drawTriangles(*indices);
+  };
+  for (int picture = 0; picture < 2; ++picture) {
+    gpu.clear(1, 0, 0, 1, 0.5f);
+    draw(4, false, 0.1f, {0, 1, 0, 1});
+    draw(0, true, 0.7f, {1, 1, 1, 1});  // behind what was cleared to
+    draw(8, true, 0.3f, {0, 0, 1, 1});
+    draw(8, true, 0.4f, {1, 1, 1, 1});  // behind the last one
+    draw(12, false, 0.9f, {1, 1, 0, 1});
+    Image seen;
+    gpu.drawToBitmapData(seen);
+    EXPECT_EQ(pixel(seen, 2, 4), "255 0 0");
+    EXPECT_EQ(pixel(seen, 6, 4), "0 255 0");
+    EXPECT_EQ(pixel(seen, 10, 4), "0 0 255");
+    EXPECT_EQ(pixel(seen, 14, 4), "255 255 0");
+    gpu.showOnWindow(16, 8);
+  }
+}
+
 }  // namespace
 }  // namespace karvo

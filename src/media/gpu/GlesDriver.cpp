@@ -39,6 +39,9 @@ constexpr int kUploadUnit = 15;
 // So many triangles are worth a start of their own, see drawTriangles.
 constexpr int kManyTriangles = 12000;
 
+// Software takes 1024 corners at a time, and sees rectangles only where those are whole pairs of triangles.
+constexpr int kFlatTriangles = 340;
+
 class GlesDriver : public GpuDriver {
  public:
   explicit GlesDriver(void* (*address)(const char*)) : gl_(address) {
@@ -89,6 +92,7 @@ class GlesDriver : public GpuDriver {
     for (auto& [key, sampler] : samplers_) gl_.DeleteSamplers(1, &sampler);
     for (auto& [name, target] : targets_) release(target);
     release(backBuffer_);
+    release(flat_);
     release(resolved_);
     gl_.DeleteTextures(1, &picture_);
     gl_.DeleteVertexArrays(1, &vertexArray_);
@@ -235,9 +239,11 @@ class GlesDriver : public GpuDriver {
 
   void configureBackBuffer(int width, int height, int antiAliasing, bool depthAndStencil) override {
     release(backBuffer_);
+    release(flat_);
     release(resolved_);
     gl_.DeleteTextures(1, &picture_);
     picture_ = 0;
+    owed_.mask = 0;
     int samples = std::min(antiAliasing, maxSamples_);
     if (prefersBgra_ && samples == 0) {
       gl_.GenTextures(1, &picture_);
@@ -245,27 +251,20 @@ class GlesDriver : public GpuDriver {
       gl_.TexImage2D(GL_TEXTURE_2D, 0, kBgra, width, height, 0, kBgra, GL_UNSIGNED_BYTE, nullptr);
     }
     backBuffer_ = makeTarget(width, height, samples, depthAndStencil, picture_);
+    if (picture_) flat_ = makeTarget(width, height, 0, false, picture_);
     if (samples > 0) resolved_ = makeTarget(width, height, 0, false, 0);
     if (current_ == 0) bindTarget(backBuffer_);
   }
 
   void clear(float red, float green, float blue, float alpha, float depth, uint32_t stencil, uint32_t mask) override {
-    const bool isPart = area_ && current_ == 0;
-    enable(GL_SCISSOR_TEST, isPart);
-    if (isPart) gl_.Scissor(area_->x, area_->y, area_->width, area_->height);
-    gl_.ColorMask(true, true, true, true);
-    gl_.DepthMask(true);
-    gl_.StencilMask(0xFF);
-    gl_.ClearColor(red, green, blue, alpha);
-    gl_.ClearDepthf(depth);
-    gl_.ClearStencil(static_cast<GLint>(stencil));
-    gl_.Clear(((mask & 1) ? GL_COLOR_BUFFER_BIT : 0) | ((mask & 2) ? GL_DEPTH_BUFFER_BIT : 0) |
-              ((mask & 4) ? GL_STENCIL_BUFFER_BIT : 0));
-    applyScissor();
-    gl_.ColorMask(colorMask_[0], colorMask_[1], colorMask_[2], colorMask_[3]);
-    gl_.DepthMask(depthWrite_);
-    gl_.StencilMask(stencilWriteMask_);
-    check("clear");
+    const Clearing clearing{red, green, blue, alpha, depth, static_cast<GLint>(stencil), mask & kAll};
+    if (flat_.frame && current_ == 0 && !area_ && clearing.mask == kAll) {
+      owed_ = clearing;
+      hasDepth_ = false;
+    } else {
+      settle(true);
+      clearNow(clearing, area_ && current_ == 0);
+    }
   }
 
   void setErrorChecking(bool on) override {
@@ -292,7 +291,8 @@ class GlesDriver : public GpuDriver {
   }
   void setDepthTest(bool write, CompareMode mode) override {
     depthWrite_ = write;
-    enable(GL_DEPTH_TEST, write || mode != CompareMode::Always);
+    testsDepth_ = write || mode != CompareMode::Always;
+    enable(GL_DEPTH_TEST, testsDepth_);
     gl_.DepthMask(write);
     gl_.DepthFunc(compareMode(mode));
   }
@@ -320,6 +320,7 @@ class GlesDriver : public GpuDriver {
   }
 
   void setRenderTarget(Name texture, bool depthAndStencil, int antiAliasing, int surface) override {
+    settle(false);
     resolveTexture();
     current_ = texture;
     if (area_) applyScissor();
@@ -402,17 +403,21 @@ class GlesDriver : public GpuDriver {
     stencilFace_ = culling;
     stencilMode_ = mode;
     constexpr auto kKeep = StencilAction::Keep;
-    enable(GL_STENCIL_TEST,
-           mode != CompareMode::Always || bothPass != kKeep || depthFail != kKeep || stencilFail != kKeep);
+    testsStencil_ = mode != CompareMode::Always || bothPass != kKeep || depthFail != kKeep || stencilFail != kKeep;
+    enable(GL_STENCIL_TEST, testsStencil_);
     gl_.StencilFuncSeparate(face(culling), compareMode(mode), static_cast<GLint>(stencilReference_), stencilReadMask_);
     gl_.StencilOpSeparate(face(culling), kStencil[static_cast<int>(stencilFail)], kStencil[static_cast<int>(depthFail)],
                           kStencil[static_cast<int>(bothPass)]);
   }
 
   void drawTriangles(Name indexBuffer, int firstIndex, int triangles) override {
+    settle(testsDepth_ || testsStencil_);
     bindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
-    gl_.DrawElements(GL_TRIANGLES, triangles * 3, GL_UNSIGNED_SHORT,
-                     reinterpret_cast<const void*>(GLintptr{2} * firstIndex));
+    const int most = flat_.frame && bound_.frame == flat_.frame ? kFlatTriangles : triangles;
+    for (int done = 0; done < triangles; done += most) {
+      gl_.DrawElements(GL_TRIANGLES, std::min(most, triangles - done) * 3, GL_UNSIGNED_SHORT,
+                       reinterpret_cast<const void*>(GLintptr{2} * (firstIndex + 3 * done)));
+    }
     // Software collects triangles until it is told to fill them, which it can do while it collects the next.
     if (isSoftware_ && (collected_ += triangles) >= kManyTriangles) {
       gl_.Flush();
@@ -422,6 +427,7 @@ class GlesDriver : public GpuDriver {
   }
 
   void read(Name texture, Image& into) override {
+    settle(false);
     const Target* from = &backBuffer_;
     Target own;
     if (texture) {
@@ -445,6 +451,7 @@ class GlesDriver : public GpuDriver {
   void showBackBuffer(int windowWidth, int windowHeight, Name ground) override {
     collected_ = 0;
     if (!backBuffer_.frame) return;
+    settle(false);
     if (resolved_.frame) resolve(backBuffer_, resolved_);
     const Target& from = resolved_.frame ? resolved_ : backBuffer_;
     if (scissor_) gl_.Disable(GL_SCISSOR_TEST);
@@ -475,6 +482,13 @@ class GlesDriver : public GpuDriver {
     int samples = 0;  // for each pixel; 0 without smoothing
     int surface = 0;
   };
+  struct Clearing {
+    float red = 0, green = 0, blue = 0, alpha = 0, depth = 1;
+    GLint stencil = 0;
+    uint32_t mask = 0;
+  };
+  static constexpr uint32_t kColor = Context3DResource::ClearColor;
+  static constexpr uint32_t kAll = kColor | Context3DResource::ClearDepth | Context3DResource::ClearStencil;
 
   bool hasExtension(std::string_view name) const {
     return extensions_.find(std::string(name) + " ") != std::string::npos;
@@ -587,11 +601,43 @@ class GlesDriver : public GpuDriver {
   void bindTarget(const Target& target) {
     bound_ = target;
     gl_.BindFramebuffer(GL_FRAMEBUFFER, target.frame);
-    if (area_ && target.frame == backBuffer_.frame) {
+    if (area_ && (target.frame == backBuffer_.frame || target.frame == flat_.frame)) {
       gl_.Viewport(area_->x, area_->y, area_->width, area_->height);
     } else {
       gl_.Viewport(0, 0, target.width, target.height);
     }
+  }
+
+  // Software draws sprites in two thirds of the time where there is no depth buffer, even if nothing is tested. So the
+  // back buffer has none until something needs it, and is cleared only when it is known which of the two begins.
+  void settle(bool needsDepth) {
+    if (!flat_.frame || current_ != 0) return;
+    hasDepth_ |= needsDepth;
+    const Target& wanted = hasDepth_ ? backBuffer_ : flat_;
+    if (bound_.frame != wanted.frame) bindTarget(wanted);
+    Clearing due = owed_;
+    if (!hasDepth_) due.mask &= kColor;
+    owed_.mask &= ~due.mask;
+    if (due.mask) clearNow(due, false);
+  }
+
+  void clearNow(const Clearing& how, bool isPart) {
+    enable(GL_SCISSOR_TEST, isPart);
+    if (isPart) gl_.Scissor(area_->x, area_->y, area_->width, area_->height);
+    gl_.ColorMask(true, true, true, true);
+    gl_.DepthMask(true);
+    gl_.StencilMask(0xFF);
+    gl_.ClearColor(how.red, how.green, how.blue, how.alpha);
+    gl_.ClearDepthf(how.depth);
+    gl_.ClearStencil(how.stencil);
+    gl_.Clear(((how.mask & kColor) ? GL_COLOR_BUFFER_BIT : 0) |
+              ((how.mask & Context3DResource::ClearDepth) ? GL_DEPTH_BUFFER_BIT : 0) |
+              ((how.mask & Context3DResource::ClearStencil) ? GL_STENCIL_BUFFER_BIT : 0));
+    applyScissor();
+    gl_.ColorMask(colorMask_[0], colorMask_[1], colorMask_[2], colorMask_[3]);
+    gl_.DepthMask(depthWrite_);
+    gl_.StencilMask(stencilWriteMask_);
+    check("clear");
   }
 
   // What the window shows beside the picture: tiles of the ground, with a dark joint, or only black.
@@ -667,6 +713,9 @@ class GlesDriver : public GpuDriver {
   Name program_ = 0;
   Name current_ = 0;  // the texture that is drawn into
   Target bound_, backBuffer_, resolved_;
+  Target flat_;           // the back buffer without its depth, for software
+  bool hasDepth_ = true;  // since it was cleared
+  Clearing owed_;
   Name picture_ = 0;  // the back buffer's pixels, where they are a texture
   std::unordered_map<Name, std::pair<int, int>> sizes_;
   std::unordered_map<Name, Buffer> buffers_;
@@ -676,7 +725,7 @@ class GlesDriver : public GpuDriver {
   std::unordered_set<Name> cubes_;
   std::optional<ScissorRectangle> scissor_, area_;
   int collected_ = 0;  // triangles since the last flush
-  bool depthWrite_ = true;
+  bool depthWrite_ = true, testsDepth_ = false, testsStencil_ = false;
   bool colorMask_[4] = {true, true, true, true};
   uint32_t stencilReference_ = 0, stencilReadMask_ = 0xFF, stencilWriteMask_ = 0xFF;
   Culling stencilFace_ = Culling::FrontAndBack;
