@@ -154,10 +154,7 @@ void Layouts::showLayouts(const std::function<void(const XmlNode&)>& check) {
       {"avatar_small_full", [&] { whisper(AvatarSmallUIBase::FULL_MODE); }},
       {"country2D",
        [&] { UIViewManager::instance()->createThisDialog(karvo::make<CountryUIBase>(CountryUIBase::Choice{})); }},
-      {"hl_border",
-       [&] {
-         pointer = karvo::make<ShowHLBorder>(Rectangle{100, 100, 80, 80});
-       }},
+      {"hl_border", [&] { pointer = karvo::make<ShowHLBorder>(Rectangle{100, 100, 80, 80}); }},
       {"touch_animation", [&] { karvo::make<ShowTouchAnimation>(Point2D(100, 100)); }},
       {"exclamation", [&] { lobbyUI->enterExclamationUI(ExclamationUIBase::CHAT_MODE); }},
       {"exclamation_button", [&] { lobbyUI->enterMainUI(); }},
@@ -420,8 +417,12 @@ void Layouts::showStates(const std::function<void()>& check) {
 }
 
 TEST_F(Layouts, FitTheClassesThatShowThem) {
+  // The lowest telephone: what were higher would push the bars out of the picture.
+  window->setResolution(Point2D(1136, 640));
+  lobbyUI->initRectFullScreen();
   showLayouts([this](const XmlNode& layout) {
     EXPECT_TRUE(shows(*window, layout));
+    EXPECT_EQ(lobbyUI->rect(), (Rectangle{0, 0, 1136, 640}));
     for (auto& fault : faults) ADD_FAILURE() << fault;
   });
 }
@@ -448,7 +449,7 @@ TEST_F(Layouts, FaultyTextsAreFound) {
                                                         HasSubstr("lies over"), HasSubstr("shows a key")));
 }
 
-// On a window 4:3 or 21:9. Languages share the pictures that have loaded, which is half of the time.
+// On a telephone 4:3 or 21:9. Languages share the pictures that have loaded, which is half of the time.
 class Texts : public Layouts, public testing::WithParamInterface<std::tuple<Point2D, std::vector<std::string>>> {
  protected:
   Texts() { window->setResolution(std::get<0>(GetParam())); }
