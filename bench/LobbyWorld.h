@@ -47,7 +47,7 @@ struct LobbyWorld {
     NotificationManager::createInstance();
     NotifyCenter::createInstance();
     game = &GameManager::createInstance();
-    GameStepManager::instance()->setCurrentStepName(GAMESTEP::FINISHED);
+    GameStepManager::instance().setCurrentStepName(GAMESTEP::FINISHED);
   }
 
   // The player's whole record arrives.

@@ -32,7 +32,7 @@ XMO_Attribute_Info_200 owner() {
 void updateScreen(benchmark::State& state, Screen screen) {
   LobbyWorld world;
   world.synchronise(owner());
-  TechManager::instance()->creatTankTechInfos(std::make_shared<XMO_Tech_Info>());
+  TechManager::instance().creatTankTechInfos(std::make_shared<XMO_Tech_Info>());
   auto& lobby = world.openScreens();
   if (!lobby.open(screen)) return state.SkipWithError("it does not open");
   world.settle();

@@ -26,7 +26,8 @@ struct Field {
     const auto assets = line.net.folder / "application/assets";
     std::filesystem::create_directories(assets / "image");
     for (const char* tanks : {"model/tank", "image/tank"}) {
-      std::filesystem::create_directory_symlink(std::filesystem::path(KARVO_ROOT "/assets") / tanks, assets / tanks);
+      std::filesystem::create_directory_symlink(std::filesystem::absolute(KARVO_ROOT "/assets") / tanks,
+                                                assets / tanks);
     }
     GpuLayer::Platform platform;
     platform.makeContext = [](GpuProfile) { return true; };
@@ -56,7 +57,8 @@ void worldTick(benchmark::State& state) {
     isDone = true;
   };
   for (auto _ : state) {
-    for (isDone = false; !isDone;) field.line.pass();
+    isDone = false;
+    while (!isDone) field.line.pass();
     state.SetIterationTime(spent.count());
   }
 }

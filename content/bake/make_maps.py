@@ -373,7 +373,7 @@ def ironworks(out, quick):
             w.put(joined(box((-1.1, 0, 6), (0.4, 0.5, 12)), box((1.1, 0, 6), (0.4, 0.5, 12)), box((0, 0, 11.6), (3.2, 0.6, 0.4))), "plate", x, y - 12 + i * 13 * (1 if a == 0 else -1) * (1 if y < 0 else 1), density=0.5, drop=None)
             w.wall(turned(rectangle(2.8, 0.6), 0, x, y - 12 + i * 13 * (1 if a == 0 else -1)), "normal")
         for sx, z, r in ((-0.8, 12.4, 0.55), (0.7, 12.3, 0.45)):
-            w.put(cylinder((sx, -14 if a == 0 else 14 - 28 - 12, z), (sx, 29 if a == 0 else -2 + 4, z), r, 7), "pipe", x, y, density=0.6, drop=None)
+            w.put(cylinder((sx, -14 if a == 0 else -53, z), (sx, 29 if a == 0 else -10, z), r, 7), "pipe", x, y, density=0.6, drop=None)
     # Slag heaps
     for x, y, a, r, h in pairs((-48, -16, 0, 7, 4.5), (58, -14, 0, 8, 5), (2, -66, 0, 7, 4), (-28, -84, 0, 5, 3), (70, -86, 0, 5, 3.2)):
         pick = np.random.default_rng(int(abs(x)))

@@ -181,11 +181,12 @@ def steady(piece):
 
 if __name__ == "__main__":
     out = Path(sys.argv[1])
-    for name, make, first in (("main_ui_sound/main_bgm", lobby, 16), ("BGM", battle, 48)):  # the beat where the theme begins
+    # The beat where the theme begins, and how loud: a battle's music lies under the engine. Writing takes a decibel.
+    for name, make, first, loud in (("main_ui_sound/main_bgm", lobby, 16, -11.0), ("BGM", battle, 48, -15.0)):
         score = make()
         whole, n = score.play()
         piece = np.roll(steady(whole[n:2 * n]), -round(first * 60 / score.tempo * RATE), 0)
-        write(out / f"{name}.mp3", master(piece, -11.0), 96, 44100)  # -12 LUFS: writing takes a decibel
+        write(out / f"{name}.mp3", master(piece, loud), 96, 44100)
     whole, n = end().play()
     fading = whole[:n] * np.minimum(1, (n - np.arange(n)) / RATE / 2.5)[:, None]
     write(out / "End_Battle.mp3", master(fading, -12.0), 96, 44100)

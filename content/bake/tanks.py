@@ -25,7 +25,7 @@ def badger():
     crate(m, (0, -2.42, 1.2), (1.3, 0.32, 0.4), "canvas", bevel=0.06)
     roll(m, (-0.85, -2.2, 1.58), (0.85, -2.2, 1.58), 0.13)
     exhaust(m, (1.0, -2.65, 0.98), (1.0, -1.5, 1.16), 0.09, mirror=False)
-    lamp(m, (0.85, 2.3, 1.2)), links(m, (0.25, 1.92, 1.13), (0.8, 0.26), (0, 0.55, 0.85), 3)
+    lamp(m, (0.85, 2.05, 1.2)), links(m, (0.25, 1.92, 1.13), (0.8, 0.26), (0, 0.55, 0.85), 3)
     louvres(m, (0, -1.5, 1.48), (1.2, 0.8))
     # Turret: a riveted drum with a hatch like a lid
     m.add(tower([(1.48, round_outline(1.62, 1.75, 12, center=(0, 0.15))), (2.2, round_outline(1.42, 1.5, 12, center=(0, 0.1)))]), mesh="turret", bevel=0.035, drop=(0, 0, -1), detail="plate")
@@ -84,7 +84,7 @@ def bison():
     crate(m, (1.68, -1.9, 1.46), (0.5, 1.8, 0.36), mirror=True), crate(m, (1.68, 0.2, 1.42), (0.46, 1.3, 0.28), mirror=True, tint="drab")
     m.add(box((0.55, 2.3, 1.5), (0.62, 0.2, 0.42)), bevel=0.03, detail="plate"), crate(m, (0.55, 2.42, 1.55), (0.4, 0.05, 0.12), "glass", bevel=0.01)
     m.add(lathe((-0.6, 2.25, 1.48), (0, 1, 0), [(0, 0.25), (0.12, 0.23), (0.2, 0.12)], 10)), m.add(cylinder((-0.6, 2.4, 1.48), (-0.6, 2.95, 1.5), 0.035, 6), "metal")
-    lamp(m, (1.15, 3.05, 1.42)), links(m, (0, 3.05, 1.02), (1.9, 0.3), (0, 1, 0.1), 6)
+    lamp(m, (1.15, 2.85, 1.36)), links(m, (0, 3.05, 1.02), (1.9, 0.3), (0, 1, 0.1), 6)
     louvres(m, (0.55, -2.1, 1.8), (0.85, 1.3), mirror=True), exhaust(m, (1.1, -3.08, 1.35), (1.28, -3.2, 2.7), 0.13)
     roll(m, (-0.8, -2.87, 1.92), (0.8, -2.87, 1.92), 0.15)
     # Turret: a square house
@@ -184,7 +184,7 @@ def rhino():
     hatch(m, (0, 1.35, 1.76), 0.3, "body"), crate(m, (0, 1.78, 1.8), (0.34, 0.16, 0.12), "glass", bevel=0.015)
     louvres(m, (0.65, -2.55, 1.76), (1.0, 1.2), mirror=True), exhaust(m, (0.95, -3.95, 1.25), (0.95, -3.3, 1.5), 0.13)
     m.add(cylinder((1.9, -3.3, 1.6), (1.9, -1.9, 1.6), 0.24, 10), detail="drum", mirror=True, tint="drab")
-    crate(m, (1.9, -0.7, 1.5), (0.46, 1.6, 0.34), mirror=True), lamp(m, (1.45, 2.35, 1.55))
+    crate(m, (1.9, -0.7, 1.5), (0.46, 1.6, 0.34), mirror=True), lamp(m, (1.45, 1.95, 1.54))
     for s in (1, -1):  # a plough ahead, its two halves as steep as the nose
         m.add(loft([[(0, 4.5 + d, 0.25), (s * 2.15, 4.12 + d, 0.25), (s * 2.15, 4.0 + d, 0.66), (s * 2.15, 4.12 + d, 0.92), (0, 4.5 + d, 0.92), (0, 4.38 + d, 0.66)] for d in (0, -0.1)]), bevel=0.015, tint="hazard")
     m.add(tube([(1.2, 3.1, 0.62), (1.2, 4.1, 0.6)], 0.09, 6), "metal", mirror=True)

@@ -248,7 +248,10 @@ void Battle::sendDynamicInfo(Participant& to) {
 
 void Battle::receive(uint32_t id, const XMO_Interface& message) {
   auto* who = find(id);
-  if (!who || !who->send || isOver_) return;
+  if (!who || isOver_) return;
+  // Also of somebody whose line broke before.
+  if (as<XMO_BC_Quit>(&message)) who->result.isOffline = true;
+  if (!who->send) return;
   if (const auto* sync = as<XMO_BC_FrameSync>(&message)) {
     answerFrameSync(*who, sync->lag);
   } else if (as<XMO_BC_PlayerStartGame>(&message)) {
@@ -264,7 +267,6 @@ void Battle::receive(uint32_t id, const XMO_Interface& message) {
     const bool isWaiting = who->isListening() && !who->tank->isAlive;
     if (isOffered && isWaiting && payForRebirth && payForRebirth(who->fighter.role_id)) bear(*who, true);
   } else if (as<XMO_BC_Quit>(&message)) {
-    who->result.isOffline = true;
     disconnect(id);
   }
 }

@@ -123,6 +123,7 @@ void Battle::hurt(Participant& victim, const Blow& blow) {
   message.byWhoId = blow.attacker;
   message.isAlive = damage < left;
   message.dp = std::min(damage, left);
+  message.type = !blow.isShell;  // only a shell, 0, comes from where its owner is
   message.localPos_x = blow.impact.x;
   message.localPos_y = blow.impact.y;
   message.shock = blow.isShock;

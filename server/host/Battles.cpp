@@ -47,9 +47,10 @@ bool allowsTechs(const Content& content, const BattleSetup& setup) {
 struct Battles::Running {
   Running(const BattleSetup& setup, std::shared_ptr<const Battlefield> field, const TankInfoManager* models)
       : battle(setup, std::move(field), models) {}
+  void note(const Fighter& robot) { robots.insert({robot.nickname, robot.army_name}); }
   Battle battle;
-  std::vector<std::string> robots;  // their names and clans: nobody is there twice
-  int64_t dueAt = 0;                // of the next frame; 0 before the first
+  std::set<std::string> robots;  // their names and clans: nobody is there twice
+  int64_t dueAt = 0;             // of the next frame; 0 before the first
   int64_t overAt = 0;
 };
 
@@ -115,6 +116,8 @@ Battles::Running* Battles::findOpen(const BattleSetup& wish, size_t places) cons
 }
 
 BattleSeat Battles::addSeat(Running& running, const Fighter& fighter) {
+  const auto isTheirs = [&](const auto& entry) { return entry.second.role_id == fighter.role_id; };
+  for (auto old = seats_.end(); (old = std::ranges::find_if(seats_, isTheirs)) != seats_.end();) leave(old->first);
   const uint32_t session = static_cast<uint32_t>(random_.below(1 << 30)) + 1;
   const Seat seat{fighter.role_id, ++lastBattle_, running.battle.addPlayer(fighter), &running};
   seats_[session] = seat;
@@ -137,7 +140,8 @@ std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector
     places.push_back(addSeat(*running, fighter));
   }
   if (!isTeam) {
-    while (isNew && battle.size() < fighters) addStranger(*running, 0, party.front(), party.front());
+    while (isNew && battle.size() < fighters)
+      addRobot(*running, 0, findStranger(*running, party.front()), party.front());
     return places;
   }
   const uint32_t other = isFirstSide ? TEAM_TYPE::TEAM_2 : TEAM_TYPE::TEAM_1;
@@ -148,7 +152,9 @@ std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector
   auto company = party;
   company.insert(company.end(), known.friends.begin(), known.friends.end());
   for (const uint32_t team : {TEAM_TYPE::TEAM_1, TEAM_TYPE::TEAM_2}) {
-    while (strength(team) < side) addStranger(*running, team, company[strength(team) % company.size()], party.front());
+    while (strength(team) < side) {
+      addRobot(*running, team, findStranger(*running, company[strength(team) % company.size()]), party.front());
+    }
   }
   return places;
 }
@@ -168,9 +174,7 @@ std::vector<BattleSeat> Battles::joinFirst(BattleSetup wish, const Fighter& newc
   if (!running) return {};
   const auto seat = addSeat(*running, newcomer);
   std::vector<Fighter> enemies(firstEnemies, newcomer);
-  for (auto& enemy : enemies) {
-    if (createRobot) enemy = createRobot(newcomer);
-  }
+  for (auto& enemy : enemies) running->note(enemy = findStranger(*running, newcomer));
   running->battle.teach(seats_[seat.session_id].playerID, enemies);
   return {seat};
 }
@@ -180,21 +184,12 @@ bool Battles::finishMission(uint32_t role_id) {
   return running && running->battle.missions()->finish();
 }
 
-void Battles::addStranger(Running& running, uint32_t team, const Fighter& match, const Fighter& player) {
-  constexpr int mostTries = 20;
-  auto robot = match;
-  for (int tries = 0; createRobot && tries < mostTries; ++tries) {
-    robot = createRobot(match);
-    const auto isThere = [&](const std::string& name) { return std::ranges::count(running.robots, name) > 0; };
-    // Neither a friend of the party nor, where there is a choice, another of the same clan.
-    if (!isThere(robot.nickname) && (tries >= mostTries / 2 || !isThere(robot.army_name))) break;
-  }
-  addRobot(running, team, robot, player);
+Fighter Battles::findStranger(const Running& running, const Fighter& match) const {
+  return createRobot ? createRobot(match, running.robots) : match;
 }
 
 void Battles::addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player) {
-  running.robots.push_back(robot.nickname);
-  if (!robot.army_name.empty()) running.robots.push_back(robot.army_name);
+  running.note(robot);
   robot.role_id = 0;
   robot.team = team;
   // No robot is ahead of the player who meets it.
@@ -224,6 +219,7 @@ bool Battles::cut(uint32_t role_id) {
 
 void Battles::receive(Peer& peer, const XMO_Interface& message) {
   if (const auto* login = as<XMO_BC_Login_BattleServer>(&message)) {
+    if (peer.role_id != login->session_id) peers_.onClose(peer);  // it cannot drive two tanks
     const auto found = seats_.find(login->session_id);
     if (found == seats_.end() || found->second.role_id != login->role_id) {
       XMO_BC_Disconnected refusal;
@@ -244,14 +240,18 @@ void Battles::receive(Peer& peer, const XMO_Interface& message) {
   }
   const auto seat = seats_.find(peer.role_id);
   if (seat == seats_.end() || seat->second.peer != peer.id) return;
-  auto& running = *seat->second.battle;
-  running.battle.receive(seat->second.playerID, message);
-  // Whoever quits is on the way home, which waits for the result.
-  if (as<XMO_BC_Quit>(&message) && !running.battle.isOver()) {
-    report(running, seat->second);
-    seats_.erase(seat);
-    if (running.battle.missions()) running.battle.end();  // nobody else is there
-  }
+  auto& battle = seat->second.battle->battle;
+  if (as<XMO_BC_Quit>(&message) && !battle.isOver()) return leave(seat->first);
+  battle.receive(seat->second.playerID, message);
+}
+
+// Whoever quits is on the way home, which waits for the result.
+void Battles::leave(uint32_t session) {
+  const Seat seat = seats_.extract(session).mapped();
+  auto& battle = seat.battle->battle;
+  battle.receive(seat.playerID, XMO_BC_Quit());
+  report(*seat.battle, seat);
+  if (battle.missions()) battle.end();  // nobody else is there
 }
 
 void Battles::report(const Running& running, const Seat& seat) const {
@@ -287,7 +287,7 @@ void Battles::forget(Running& running) {
 }
 
 void Battles::run(int64_t now) {
-  peers_.run(now);
+  peers_.receive(now);
   for (auto& running : running_) {
     if (running->dueAt == 0) running->dueAt = now;
     // After a long pause the battle goes on where it was.

@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -56,8 +57,9 @@ class Battles {
   std::function<void(const BattleOutcome&)> onOutcome;
   // Before the players hear of the end.
   std::function<void(uint32_t clanBattle, int winner)> onClanBattle;
-  // A robot to fill a place with, a match for this fighter; empty: a copy.
-  std::function<Fighter(const Fighter& match)> createRobot;
+  // A robot to fill a place with, a match for this fighter; empty: a copy. `there` are the names and clans of the
+  // battle's other robots.
+  std::function<Fighter(const Fighter& match, const std::set<std::string>& there)> createRobot;
   // Whether the player has the price of a rebirth, and charges it at once; false where the player cannot pay.
   std::function<bool(uint32_t role_id, const BattleSetup& setup)> canPayForRebirth;
   std::function<bool(uint32_t role_id, const BattleSetup& setup)> payForRebirth;
@@ -75,6 +77,7 @@ class Battles {
   int port() const { return peers_.port(); }
   void wait(std::vector<pollfd>& files) const { peers_.wait(files); }
   void run(int64_t now);
+  void send(int64_t now) { peers_.send(now); }
   size_t count() const { return running_.size(); }
 
  private:
@@ -87,7 +90,9 @@ class Battles {
     uint32_t peer = 0;  // its connection
   };
 
+  // The player's only one: whoever sits elsewhere leaves.
   BattleSeat addSeat(Running& running, const Fighter& fighter);
+  void leave(uint32_t session);
   Running* firstBattleOf(uint32_t role_id) const;
   void forget(Running& battle);
   void receive(Peer& peer, const XMO_Interface& message);
@@ -100,7 +105,7 @@ class Battles {
   // `player` is the one who meets it.
   void addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player);
   // Of like strength with one of those who are there.
-  void addStranger(Running& running, uint32_t team, const Fighter& match, const Fighter& player);
+  Fighter findStranger(const Running& running, const Fighter& match) const;
 
   const Content& content_;
   Peers peers_;

@@ -195,6 +195,16 @@ std::string challengeClanOf(Host& host, const Arguments& arguments) {
   return done(count);
 }
 
+// The log says what they measured.
+std::string testSpeed(Host& host, const Arguments& arguments) {
+  XMO_PingList list;
+  list.ping_count = number(arguments, 1, 3);
+  for (const int port : {host.peers.port(), host.battles.port()}) {
+    list.server_list.push_back({.ip_address = "127.0.0.1", .port = static_cast<uint32_t>(port)});
+  }
+  return eachPeer(host, arguments, [&](Peer& peer) { peer.send(list); });
+}
+
 // The lobby's connections, or those to the battles.
 std::string cut(Host& host, const Arguments& arguments) {
   if (arguments.size() < 2 || arguments[1] != "battle")
@@ -277,15 +287,18 @@ constexpr Command commands[] = {
        host.lobby.sales.addActive(host.lobby, number(a, 0), number(a, 1), number(a, 2), number(a, 3));
        return std::string("done\n");
      }},
-    {"skip", 1, "SECONDS: puts the clock forward",
+    {"skip", 1, "SECONDS: puts the clock forward, or back where they are negative",
      [](Host& host, const Arguments& a) {
-       host.clock.ahead += int64_t{number(a, 0)} * 1000;
+       constexpr double most = 1e9;
+       const double seconds = std::clamp(parseNumber(a[0]).value_or(0), -most, most);
+       host.clock.ahead += static_cast<int64_t>(seconds) * 1000;
        for (auto* player : playersOf(host, "all")) {
          sendTickets(host.lobby, *player);
          sendCountdowns(host.lobby, *player);
        }
        return std::string("done\n");
      }},
+    {"ping", 1, "ROLE|all [COUNT]: clients measure the way to lobby and battles, and the log tells", testSpeed},
     {"cut", 0, "[ROLE|all] [battle]: ends connections without a word, or those to the battles alone", cut},
     {"delay", 1, "MILLISECONDS: everything takes so long, in both directions",
      [](Host& host, const Arguments& a) {

@@ -35,7 +35,6 @@ int holdSignals() {
   sigemptyset(&set);
   for (const int signal : {SIGTERM, SIGINT}) sigaddset(&set, signal);
   pthread_sigmask(SIG_BLOCK, &set, nullptr);
-  signal(SIGPIPE, SIG_IGN);
   signal(SIGTTIN, SIG_IGN);  // a host in the background just has no input
   return signalfd(-1, &set, SFD_NONBLOCK | SFD_CLOEXEC);
 }
@@ -74,8 +73,7 @@ void Host::startLog(const std::filesystem::path& file) {
   if (!log_) throw std::runtime_error("the log cannot be written: " + file.string());
   setLogSink([this](LogLevel, std::string_view text) {
     const int64_t now = clock.milliseconds();
-    fmt::print(log_, "{}.{:03} {}\n", now / 1000, now % 1000, text);
-    std::fflush(log_);
+    writeLine(log_, fmt::format("{}.{:03} {}", now / 1000, now % 1000, text));
   });
   peers.onTrace = [](const Peer& peer, const XMO_Interface& message, bool isSent) {
     logInfo("{} role {} {}", isSent ? "to" : "from", peer.role_id, describeMessage(message));
@@ -108,6 +106,7 @@ void Host::turn(int milliseconds) {
     for (const auto& peer : peers.all()) peer->close(true);
   }
   peers.send(clock.milliseconds());
+  battles.send(clock.milliseconds());
   for (const auto& report : update.takeReports()) logInfo("{}", report);
 }
 

@@ -2,9 +2,11 @@
 #include <cstdlib>
 
 #include "base/Application.h"
+#include "base/Log.h"
 #include "server/battle/FastBattle.h"
 #include "server/host/Host.h"
 #include "system/ApplicationFolder.h"
+#include "system/Outputs.h"
 
 using namespace karvo;
 
@@ -19,6 +21,7 @@ std::filesystem::path findData() {
 }  // namespace
 
 int main(int argc, char** argv) {
+  secureOutputs();
   CLI::App options("The local host of Karvo: update server, lobby and battles on this machine.");
   HostOptions host;
   FastBattleOptions battle;
@@ -53,11 +56,10 @@ int main(int argc, char** argv) {
   }
   try {
     Host server(host);
-    fmt::print("{}\n", server.readyLine());
-    std::fflush(stdout);
+    writeLine(stdout, server.readyLine());
     return server.run() ? 0 : 1;
   } catch (const std::runtime_error& error) {
-    fmt::print(stderr, "{}\n", error.what());
+    writeLine(stderr, error.what());
     return 1;
   }
 }

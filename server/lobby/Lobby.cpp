@@ -18,6 +18,7 @@ Lobby::Lobby(const Content& c, World& w, Peers& p, Battles& b) : content(c), wor
     add(*this);
   }
   if (world.players.empty()) populate(*this);
+  forgetFuture(*this);
   peers.onOpen = [this](Peer& peer) {
     XMO_Client_Config config;
     config.client_config = writeJson(content.settings);
@@ -39,9 +40,15 @@ Lobby::~Lobby() {
 
 uint32_t Lobby::now() const { return static_cast<uint32_t>(wallClockMilliseconds() / 1000); }
 
+uint32_t Lobby::secondsSince(uint32_t moment) const {
+  const uint32_t time = now();
+  return time > moment ? time - moment : 0;
+}
+
 void Lobby::tick() {
   if (now() == tickedAt_) return;
   const uint32_t previous = std::exchange(tickedAt_, now());
+  if (tickedAt_ < previous) forgetFuture(*this);
   endSeason(*this);
   sales.planDay(*this);
   tickTeams(*this);
@@ -121,7 +128,7 @@ void Lobby::leave(Peer& peer) {
   leaveTeam(*this, player->role_id);
   online_.erase(player->role_id);
   player->logout_at = now();
-  player->online_time += now() - player->login_at;
+  player->online_time += secondsSince(player->login_at);
   world.hasChanged = true;
 }
 

@@ -78,6 +78,8 @@ class Lobby {
   void enter(Peer& peer, uint32_t roleID);
 
   uint32_t now() const;  // seconds since 1970
+  // None where the clock was set back behind that moment.
+  uint32_t secondsSince(uint32_t moment) const;
 
   const Content& content;
   World& world;

@@ -30,7 +30,7 @@ uint32_t energyMax(const StoredPlayer& player) { return player.has_energy_12 ? 1
 
 uint32_t energyOf(const Lobby& lobby, StoredPlayer& player) {
   const auto secondsPerPoint = static_cast<uint32_t>(lobby.content.number("energyResumeMin") * 60);
-  const uint32_t points = (lobby.now() - player.energy_since) / secondsPerPoint;
+  const uint32_t points = lobby.secondsSince(player.energy_since) / secondsPerPoint;
   if (player.energy >= energyMax(player)) {
     player.energy_since = lobby.now();
   } else if (points > 0) {
@@ -47,7 +47,7 @@ void setEnergy(const Lobby& lobby, StoredPlayer& player, uint32_t energy) {
 
 uint32_t secondsToNextEnergy(const Lobby& lobby, StoredPlayer& player) {
   energyOf(lobby, player);
-  return static_cast<uint32_t>(lobby.content.number("energyResumeMin") * 60) - (lobby.now() - player.energy_since);
+  return static_cast<uint32_t>(lobby.content.number("energyResumeMin") * 60) - lobby.secondsSince(player.energy_since);
 }
 
 uint32_t levelOf(const Lobby& lobby, const StoredPlayer& player) { return lobby.content.levelAt(player.killed); }
@@ -59,23 +59,40 @@ uint32_t vipLeft(const Lobby& lobby, const StoredPlayer& player) {
 
 uint32_t workLeft(const Lobby& lobby, const StoredPlayer& player, Work kind, uint32_t left, uint32_t since) {
   const char* rates[] = {"vip_upgrade_rate", "vip_hual_rate", "vip_tech_upgrade_rate"};
-  const uint32_t passed = lobby.now() - since;
+  const uint32_t passed = lobby.secondsSince(since);
   const uint32_t asVip = player.vip_until > since ? std::min(passed, player.vip_until - since) : 0;
   const double done = passed + asVip * lobby.content.number(rates[static_cast<int>(kind)]);
   return done >= left ? 0 : static_cast<uint32_t>(std::ceil(left - done));
 }
 
+namespace {
+
+template <class Function>
+void eachJob(StoredPlayer& player, Function function) {
+  for (auto& tank : player.tanks) {
+    function(Work::Delivery, tank);
+    for (auto& upgrade : tank.upgrades) function(Work::Upgrade, upgrade);
+  }
+  for (auto& tech : player.techs) function(Work::Research, tech);
+}
+
+}  // namespace
+
+void forgetFuture(Lobby& lobby) {
+  const uint32_t now = lobby.now();
+  for (auto& player : lobby.world.players) {
+    eachJob(player, [now](Work, auto& job) { job.since = std::min(job.since, now); });
+    for (auto* moment : {&player.energy_since, &player.login_at}) *moment = std::min(*moment, now);
+  }
+  lobby.world.hasChanged = true;
+}
+
 void addVip(Lobby& lobby, StoredPlayer& player, uint32_t vipID, uint32_t hours) {
   // What has passed keeps its rate.
-  const auto settle = [&](Work kind, auto& job) {
+  eachJob(player, [&](Work kind, auto& job) {
     job.left = workLeft(lobby, player, kind, job);
     job.since = lobby.now();
-  };
-  for (auto& tank : player.tanks) {
-    settle(Work::Delivery, tank);
-    for (auto& upgrade : tank.upgrades) settle(Work::Upgrade, upgrade);
-  }
-  for (auto& tech : player.techs) settle(Work::Research, tech);
+  });
   player.vip_id = vipID;
   player.vip_until = std::max(player.vip_until, lobby.now()) + hours * ARY_TYPE::HOURS_TO_SECONDS;
 }
@@ -184,8 +201,10 @@ Today today(const Lobby& lobby, const StoredPlayer& player) {
 
 std::string checkName(const std::string& name) {
   const auto width = textWidth(name);
-  bool isLegal = width >= shortestName && width <= longestName && name.front() != ' ' && name.back() != ' ';
-  for (const char32_t c : decodeUtf8(name)) isLegal &= c >= ' ' && c != '#' && c != 0x7F;
+  const auto signs = decodeUtf8(name);
+  const auto isBlank = [](char32_t c) { return c == U' ' || c == U'\u3000'; };
+  const bool isLegal = width >= shortestName && width <= longestName && !isBlank(signs.front()) &&
+                       !isBlank(signs.back()) && signs.find(U'#') == signs.npos && !hasUnseenSigns(name);
   // Clients translate these two.
   return isLegal && name != "SERVER_ROOKIE" && name != "NEW_NICKNAME" ? "" : "SERVER_ERROR_NAME_ILLEGAL";
 }

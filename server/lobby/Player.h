@@ -31,6 +31,8 @@ uint32_t rankOf(const Lobby& lobby, const StoredPlayer& player);
 // VIP time makes upgrades, deliveries and research faster.
 uint32_t vipLeft(const Lobby& lobby, const StoredPlayer& player);
 void addVip(Lobby& lobby, StoredPlayer& player, uint32_t vipID, uint32_t hours);
+// The clock was set back: what began later than now begins now, or it would stand still until then.
+void forgetFuture(Lobby& lobby);
 
 // Something that takes time: an upgrade, a delivery, research.
 enum class Work { Upgrade, Delivery, Research };

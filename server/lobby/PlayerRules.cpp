@@ -75,9 +75,9 @@ void describePlayer(Call& call, XMO_Attribute_Info_200& info) {
   }
 
   info.now_time = lobby.now();
-  info.online_time = player.online_time + lobby.now() - player.login_at;
+  info.online_time = player.online_time + lobby.secondsSince(player.login_at);
   info.last_logout_time = player.logout_at ? dateText(player.logout_at) : std::string();
-  info.exist_day = (lobby.now() - player.created_at) / ARY_TYPE::DAYS_TO_SECONDS;
+  info.exist_day = lobby.secondsSince(player.created_at) / ARY_TYPE::DAYS_TO_SECONDS;
   info.vip_left_sec = vipLeft(lobby, player);
   info.is_vip = info.vip_left_sec > 0;
   info.total_war_count = player.statistics[0].total_war_count;

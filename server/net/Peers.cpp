@@ -24,6 +24,19 @@ constexpr size_t mostUnread = 64u << 10;
 constexpr size_t largestBacklog = 512u << 10;
 constexpr size_t largestFrame = 65535;
 constexpr size_t largestBody = 128u << 10;  // unpacked; no client has more to say at once
+
+// A web platform's gateway hears first where it should lead the line; here that is where it already is. False while
+// the rest of it is missing.
+bool skipGatewayHeader(FrameBuffer& in) {
+  constexpr std::string_view end = "\r\n\r\n";
+  constexpr size_t longest = 512;
+  const auto text = textOf(in.bytes());
+  if (!text.starts_with("tgw_l7_forward\r\n")) return true;
+  const size_t size = text.substr(0, longest).find(end);
+  if (size == text.npos) return text.size() >= longest;
+  in.removeHeadBytes(size + end.size());
+  return true;
+}
 }  // namespace
 
 Peer::Peer(Peers& owner, int file, uint32_t key)
@@ -170,6 +183,7 @@ void Peers::hearLate(Peer& peer, int64_t now) {
 
 bool Peers::handle(Peer& peer) {
   if (!peer.isVerified_) {
+    if (!skipGatewayHeader(peer.in_)) return !peer.isOver();
     const auto bytes = peer.in_.bytes();
     if (bytes.size() < PublicKey::ANSWER_LEN) return !peer.isOver();
     if (!PublicKey::isAnswer(peer.verifyFrame_, bytes.first<PublicKey::ANSWER_LEN>())) return false;

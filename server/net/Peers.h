@@ -88,12 +88,8 @@ class Peers {
 
   // Adds what to wait for, and handles what came. Times are milliseconds.
   void wait(std::vector<pollfd>& files) const;
-  void run(int64_t now) {
-    receive(now);
-    send(now);
-  }
-  // The two halves. One message of each client is handled a round, so that nobody waits long for those who ask
-  // without pause. What a message throws costs its own connection.
+  // One message of each client is handled a round, so that nobody waits long for those who ask without pause. What a
+  // message throws costs its own connection.
   void receive(int64_t now);
   void send(int64_t now);
 

@@ -1,6 +1,5 @@
 #include "base/Log.h"
 
-#include <cstdio>
 #include <mutex>
 
 namespace karvo {
@@ -17,8 +16,14 @@ void logLine(LogLevel level, std::string_view text) {
     logSink(level, text);
     return;
   }
-  // Not fmt::print, which throws where nobody reads any more or the disk is full.
-  std::fputs(fmt::format("{}: {}\n", names[static_cast<int>(level)], text).c_str(), stderr);
+  writeLine(stderr, fmt::format("{}: {}", names[static_cast<int>(level)], text));
+}
+
+void writeLine(std::FILE* file, std::string_view text) {
+  // In one piece, so that lines of several programs do not mix; and not by fmt::print, which throws.
+  const auto line = fmt::format("{}\n", text);
+  std::fwrite(line.data(), 1, line.size(), file);
+  std::fflush(file);
 }
 
 void setLogSink(std::function<void(LogLevel, std::string_view)> sink) {

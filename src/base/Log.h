@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <cstdio>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -25,6 +26,9 @@ template <class... Args>
 void logError(fmt::format_string<Args...> format, Args&&... args) {
   logLine(LogLevel::Error, fmt::format(format, std::forward<Args>(args)...));
 }
+
+// Adds the end of the line. Where nobody reads any more or the disk is full, the line is lost, and nothing else.
+void writeLine(std::FILE* file, std::string_view text);
 
 // Where the lines go instead, for tests and for the client's own reports; an empty one restores.
 void setLogSink(std::function<void(LogLevel, std::string_view)> sink);

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "base/Configuration.h"
+#include "base/Log.h"
 #include "base/Reports.h"
 #include "engine/graphics/GraphicsController.h"
 #include "engine/graphics/Viewport.h"
@@ -49,7 +50,7 @@ namespace karvo {
 
 namespace {
 
-// The page around the browser edition. It has nothing to say but that it is there.
+// The page around the browser edition that belongs to no platform. It has nothing to say but that it is there.
 struct HostingPage : ExtensionContext {
   Value call(const std::string& function, const std::vector<Value>&) override {
     return function == "isSupport" ? Value(true) : Value();
@@ -95,7 +96,7 @@ void KarvoMobile::createServices() {
   app.own(createNetwork());
   auto& extensions = app.create<Extensions>();
   auto& device = app.create<Device>(options_.device);
-  if (device.profile().name == "browser") {
+  if (device.profile().name == "browser" && options_.bundle.empty()) {
     extensions.add("page", [](const std::string&) { return std::make_shared<HostingPage>(); });
   }
   if (device.profile().hasTouch) app.create<ScreenOrientation>();
@@ -204,10 +205,8 @@ void KarvoMobile::onStage() {
 
 void KarvoMobile::createConsole() {
   auto& presenter = application_.own<Presenter>(std::make_unique<HeadlessPresenter>());
-  auto& console = application_.create<Console>(static_cast<HeadlessPresenter&>(presenter), [](const std::string& line) {
-    fmt::print("{}\n", line);
-    std::fflush(stdout);
-  });
+  auto& console = application_.create<Console>(static_cast<HeadlessPresenter&>(presenter),
+                                               [](const std::string& line) { writeLine(stdout, line); });
   Stage::instance()
       ->signalFrame
       .add([&console] {

@@ -17,6 +17,12 @@ namespace karvo {
 
 namespace {
 constexpr double stumble = 100;  // milliseconds that players notice
+
+double spent(clockid_t clock) {
+  timespec now{};
+  clock_gettime(clock, &now);
+  return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+}
 }
 
 Metrics::Metrics(bool isWanted) {
@@ -26,12 +32,16 @@ Metrics::Metrics(bool isWanted) {
 }
 
 void Metrics::takeFrame() {
-  timespec now{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  double time = static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+  const double time = spent(CLOCK_THREAD_CPUTIME_ID), ofAll = spent(CLOCK_PROCESS_CPUTIME_ID);
   const auto& cost = StateController::instance()->cost();
-  std::array<double, Steps> row{time - lastTime_, cost.update, cost.ui, cost.draw, Stage::instance()->cost().picture};
+  std::array<double, Steps> row{time - lastTime_,
+                                cost.update,
+                                cost.ui,
+                                cost.draw,
+                                Stage::instance()->cost().picture,
+                                ofAll - lastTimeOfAll_};
   lastTime_ = time;
+  lastTimeOfAll_ = ofAll;
   if (costs_.size() < kept) {
     costs_.push_back(row);
   } else {
@@ -59,7 +69,7 @@ void Metrics::noteLongest(double time) {
 void Metrics::print() const {
   if (!hook_) return;
   fmt::print("frames: {}\n", frames_);
-  constexpr const char* names[] = {"frame", "update", "ui", "draw", "picture"};
+  constexpr const char* names[] = {"frame", "update", "ui", "draw", "picture", "processor"};
   for (size_t step = 0; step < Steps && !costs_.empty(); ++step) {
     std::vector<double> times;
     for (const auto& row : costs_) times.push_back(row[step]);

@@ -29,7 +29,8 @@ std::optional<Options> readOptions(int count, char** arguments, int& exitCode) {
       ->check(CLI::IsMember({"touch", "keyboard"}));
   app.add_option("--device", options.device, "The device to believe in")
       ->check(CLI::IsMember({"linux", "android-arm", "ios", "browser"}));
-  app.add_option("--bundle", options.bundle, "The edition of a telephone, whose services are made believe")
+  app.add_option("--bundle", options.bundle,
+                 "The edition of a telephone or on a web platform, whose services are made believe")
       ->type_name("ID")
       ->check([](const std::string& id) {
         const bool isName = std::regex_match(id, std::regex("[A-Za-z0-9_.-]{1,100}"));
@@ -75,8 +76,8 @@ std::optional<Options> readOptions(int count, char** arguments, int& exitCode) {
         throw CLI::ValidationError("--size", "needs a size such as 1280x720");
       }
     }
-    if (!options.bundle.empty() && options.device != "android-arm" && options.device != "ios") {
-      throw CLI::ValidationError("--bundle", "needs --device android-arm or ios");
+    if (!options.bundle.empty() && options.device == "linux") {
+      throw CLI::ValidationError("--bundle", "needs --device android-arm, ios or browser");
     }
   } catch (const CLI::ParseError& error) {
     exitCode = app.exit(error);

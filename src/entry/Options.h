@@ -20,7 +20,7 @@ struct Options {
   bool isConsole = false;  // headless too
   std::string controller;  // empty: as the device has it
   std::string device = "linux";
-  std::string bundle;                   // of a telephone's edition; empty: it has no services
+  std::string bundle;                   // of an edition with services; empty: there are none
   std::filesystem::path traceServices;  // where each call into them is written down
   bool isSocialTest = false;            // invented friends stand in for a social network
 

@@ -2,12 +2,15 @@
 
 #include <exception>
 
+#include "base/Log.h"
 #include "entry/KarvoMobile.h"
 #include "entry/Scenes.h"
 #include "net/DataType.h"
+#include "system/Outputs.h"
 
 int main(int count, char** arguments) {
   using namespace karvo;
+  secureOutputs();
   int exitCode = 0;
   try {
     auto options = readOptions(count, arguments, exitCode);
@@ -21,7 +24,7 @@ int main(int count, char** arguments) {
     }
     return KarvoMobile(*options).run();
   } catch (const std::exception& error) {
-    fmt::print(stderr, "karvo: {}\n", error.what());
+    writeLine(stderr, fmt::format("karvo: {}", error.what()));
     return 1;
   }
 }

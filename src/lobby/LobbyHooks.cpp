@@ -53,13 +53,13 @@ void fillInterfaceHooks() {
   ui.playTime = PlayerGoods::getCurrentGameplayTime;
   ui.outGame = [] { LobbySession::instance().OutGame(); };
   ui.takeLoadingFrame = []() -> std::optional<int> {
-    auto* steps = GameStepManager::instance();
-    if (!steps || !std::exchange(steps->isRookieOnLoading, false)) return {};
-    return steps->isRookieOnLoadingFrame;
+    auto& steps = GameStepManager::instance();
+    if (!std::exchange(steps.isRookieOnLoading, false)) return {};
+    return steps.isRookieOnLoadingFrame;
   };
   ui.keepLoadingFrame = [](int frame) {
-    auto* steps = GameStepManager::instance();
-    if (steps && steps->isRookieOnLoading) steps->isRookieOnLoadingFrame = frame;
+    auto& steps = GameStepManager::instance();
+    if (steps.isRookieOnLoading) steps.isRookieOnLoadingFrame = frame;
   };
   ui.unlockTutorial = [] {
     if (auto* overlay = StepOverlay::instance()) overlay->unlockExcept();
@@ -71,10 +71,9 @@ void fillInterfaceHooks() {
             static_cast<double>(Energy::instance().energyResumeTime)};
   };
   ui.account = []() -> UIHooks::Account {
-    const auto* roles = RoleManager::instance();
     const auto* player = PlayerAccount::player();
-    if (!player || !roles) return {};
-    return {player->nickname, player->level, player->role_id, roles->localGameCenterNickname};
+    if (!player) return {};
+    return {player->nickname, player->level, player->role_id, RoleManager::instance().localGameCenterNickname};
   };
   ui.plansOnSale = [] {
     std::vector<int> types;

@@ -91,7 +91,7 @@ void announceStatistics() {
   if (!queue) return;
   queue->pushNotification({Notification::SHOW_STATISTICS, Notification::PRIORITY_LOW, [] {
                              Presenter::instance().createAvatar("DIALOG_NEED_SHOW_STATISTICS", [] {
-                               if (auto* steps = GameStepManager::instance()) steps->signalUserButton.execute();
+                               GameStepManager::instance().signalUserButton.execute();
                              });
                            }});
 }
@@ -196,7 +196,7 @@ void registerLobbyPushes() {
                                    [](const auto&) { Achievements::instance().setAchievementLoginFinish(); });
   on<XMO_Update_Info>(hooks, pass, [](const auto& m) { LobbySession::instance().updateInfos = m; });
   on<XMO_Notify_Gc_Bind>(hooks, pass, [](const auto&) {
-    if (auto* roles = RoleManager::instance()) roles->showNeedBindGC();
+    RoleManager::instance().showNeedBindGC();
     LobbySession::instance().needShowOptionUserInfoPrompt = true;
   });
   on<XMO_Guide_Update_Info>(hooks, pass, [](const auto&) { LobbySession::instance().needShowOptionNewsPrompt = true; });

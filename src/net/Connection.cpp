@@ -20,7 +20,8 @@ namespace {
 
 constexpr int64_t checkPeriod = 1000;
 constexpr int64_t longestSilence = 90'000;
-constexpr int64_t longestWait = 40'000;  // of a player; the first ping has gone out by then
+// Of a player: for a server that never spoke, and for the answer to a ping.
+constexpr int64_t longestWait = 40'000, longestAnswer = 10'000;
 constexpr size_t eventsPerMessage = 255;
 
 int randomLag() {
@@ -213,9 +214,11 @@ void Connection::flush() {
 bool Connection::isAvailable() const { return socket_ && socket_->isConnected(); }
 
 void Connection::onTimer() {
-  const int64_t silence = clockMilliseconds() - lastTransfer_;
+  const int64_t now = clockMilliseconds(), silence = now - lastTransfer_;
   const auto& waits = NetHooks::instance().isPlayerWaiting;
-  if (silence > longestSilence || (silence > longestWait && waits && waits())) {
+  // Silence alone says nothing: while the game is away, nobody asks.
+  const bool isUnheard = isVerified_ ? pingCount_ > 0 && now - pingedAt_ >= longestAnswer : silence > longestWait;
+  if (silence > longestSilence || (isUnheard && waits && waits())) {
     timeOut();
   } else if ((silence * 3 > longestSilence && pingCount_ == 0) ||
              (silence * 3 > longestSilence * 2 && pingCount_ == 1)) {
@@ -239,7 +242,7 @@ void Connection::ping() {
   message.session = id_;
   message.ping_id = id_;
   sendMessage(message);
-  ++pingCount_;
+  if (pingCount_++ == 0) pingedAt_ = clockMilliseconds();
 }
 
 void Connection::reportFailure(const std::string& text) {

@@ -91,6 +91,7 @@ class Connection {
   bool isVerified_ = false;
   int64_t lastTransfer_ = 0;
   int pingCount_ = 0;
+  int64_t pingedAt_ = 0;              // the first of them
   uint32_t session_ = 0;              // counts connects, so that a loop notices that its socket is gone
   std::shared_ptr<Connection> self_;  // owns nothing; dies with the connection
   std::unique_ptr<Socket> socket_;

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "base/Application.h"
+#include "base/Log.h"
 #include "net/Connection.h"
 #include "net/packet/Codec.h"
 #include "system/Clock.h"
@@ -57,10 +58,9 @@ void traceMessage(uint32_t connection, bool isSent, const XMO_Interface& message
   const auto* trace = Application::find<MessageTrace>();
   if (!trace) return;
   const int64_t time = clockMilliseconds();
-  fmt::print(trace->file, "{}.{:03} {} {} {}\n", time / 1000, time % 1000,
-             connection == Connection::CONNECTION_TYPE_BATTLE ? "battle" : "lobby", isSent ? "sent" : "received",
-             describeMessage(message));
-  std::fflush(trace->file);
+  writeLine(trace->file, fmt::format("{}.{:03} {} {} {}", time / 1000, time % 1000,
+                                     connection == Connection::CONNECTION_TYPE_BATTLE ? "battle" : "lobby",
+                                     isSent ? "sent" : "received", describeMessage(message)));
 }
 
 }  // namespace karvo

@@ -150,6 +150,13 @@ TEST_F(SoundsOfTheGame, TheLobbysMusicWaitsForTheEndOfABattle) {
   EXPECT_FALSE(sounds->playing_end_battle_music());
 }
 
+// As where the line breaks in the last seconds.
+TEST_F(SoundsOfTheGame, TheLobbysMusicWaitsForNoEndThatWasCutOff) {
+  sounds->play("end_battle");
+  sounds->stopAll();
+  EXPECT_FALSE(sounds->playing_end_battle_music());
+}
+
 TEST_F(SoundsOfTheGame, ReleasesAllButWhatIsNamed) {
   const auto soundOf = [&] {
     sounds->play("end_battle");

@@ -18,8 +18,8 @@ struct LoopWorld : NetWorld {
   struct Battle : SceneState {
     explicit Battle(LoopWorld& w) : world(w) {}
     void enterStateHandler(StateId, StateId) override { StateController::instance()->updateNextGameTick(); }
-    void update(double seconds) override {
-      EXPECT_EQ(seconds, 1.0 / 15);
+    void update(double passed) override {
+      EXPECT_EQ(passed, 1.0 / 15);
       ++world.ticks;
       if (world.onTick) world.onTick();
     }
@@ -27,7 +27,7 @@ struct LoopWorld : NetWorld {
   };
   struct Lobby : SceneState {
     explicit Lobby(LoopWorld& w) : world(w) {}
-    void update(double seconds) override { world.seconds = seconds; }
+    void update(double passed) override { world.seconds = passed; }
     LoopWorld& world;
   };
 
@@ -61,8 +61,7 @@ TEST(MainLoop, BattleTicksFollowTheClockAndNoneIsSkipped) {
   }
   EXPECT_EQ(world.ticks, 152);
   EXPECT_THAT((std::vector{world.frame(500), world.frame(33), world.frame(33)}), ElementsAre(3, 3, 3));
-  int rest = 0;
-  for (int i = 0; i < 60; ++i) rest += world.frame(33);
+  for (int i = 0; i < 60; ++i) world.frame(33);
   EXPECT_EQ(world.ticks, 1 + (10000 + 500 + 62 * 33 - 1) / 66);
 }
 

@@ -15,11 +15,12 @@ struct ScriptRun {
                                        "640x360",    "--script",      folder / "script", "--shot", folder / "end.png"};
     if (more.empty()) more = {"--scene", "shapes"};
     arguments.insert(arguments.end(), more.begin(), more.end());
-    return waitForClient(startClient(arguments, folder / "log"));
+    return waitForClient(startClient(arguments, errors));
   }
   std::string log() const { return std::string(textOf(readFile(folder / "log").value_or(Bytes()))); }
 
   TemporaryFolder folder;
+  std::filesystem::path errors = folder / "log";
 };
 
 TEST(Scripts, SayWhetherTheyWorked) {
@@ -38,6 +39,14 @@ TEST(Scripts, SayWhetherTheyWorked) {
   EXPECT_EQ(run.play("quit", {"--scene", "nowhere"}), 1);
   EXPECT_EQ(run.play("quit", {"--assets", run.folder}), 1);
   EXPECT_NE(run.log().find("run content/build first"), std::string::npos) << run.log();
+}
+
+TEST(Scripts, GoOnWhereNobodyCanReadTheLog) {
+  ScriptRun run;
+  run.errors = "/dev/full";
+  EXPECT_EQ(run.play("try main\nquit", {"--scene", "shapes", "--trace-messages", "/dev/full"}), 0);
+  EXPECT_EQ(run.play("jump"), 1) << "a line of the log";
+  EXPECT_EQ(run.play("quit", {"--scene", "nowhere"}), 1) << "the last words";
 }
 
 TEST(Scripts, ThePictureIsTheSameEveryTime) {

@@ -105,10 +105,10 @@ class Lobby : public testing::Test {
 
   // In the lobby with this record and the tutorials behind.
   void enterLobby(const std::string& record = {}) {
-    GameStepManager::instance()->currentRookieStepName(GAMESTEP::FINISHED);
+    GameStepManager::instance().currentRookieStepName(GAMESTEP::FINISHED);
     reply<XMO_Update_New_Status>();
     sent();
-    RoleManager::instance()->onPlayerLogin("", 7, "");
+    RoleManager::instance().onPlayerLogin("", 7, "");
     reply<XMO_IOS_Account_Info>();
     states->enter(StateId::ExhibitionState);
     attributes(record.empty() ? R"({"role_id": 7, "nickname": "Ada", "money": 100, "fund": 1000, "energy": 10,

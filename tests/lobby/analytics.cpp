@@ -230,7 +230,7 @@ TEST_F(Analytics, FollowTheTutorial) {
   for (const Row& row : {Row{GAMESTEP::WELCOME, "First Round Start", "First Round Complete"},
                          Row{GAMESTEP::BATTLE, "Second Round Start", "Second Round Ended"},
                          Row{GAMESTEP::UPGRADE_BUY, "First Round Start", "First Round Complete"}}) {
-    GameStepManager::instance()->currentRookieStepName(row.step);
+    GameStepManager::instance().currentRookieStepName(row.step);
     sent();
     EXPECT_THAT(hear("BC_Battlefield_JoinWar_Succeed", "{}"),
                 ElementsAre(R"([battleBegin] {"milestone":")" + row.begin + R"(","tag":1})"));

@@ -137,7 +137,7 @@ TEST_F(Channel, FollowsTheClan) {
   push<XMO_Army_Message>(R"({"army_id": 5, "msg_id": 2, "msg_type": 1, "sender_id": 8})");
   EXPECT_EQ(rows(), "|1! |2! ");
   const auto canAnswer = [&] { return view(list[0]).hasAnswers; };
-  RoleManager::instance()->onPlayerLogin("", 7, "");
+  RoleManager::instance().onPlayerLogin("", 7, "");
   push<XMO_Army_Access_Changed>(R"({"role_id": 7, "cur_access": 4})");
   EXPECT_TRUE(canAnswer());
   push<XMO_Army_Access_Changed>(R"({"role_id": 8, "cur_access": 1})");
@@ -199,7 +199,7 @@ TEST_F(Channel, ReportsCarryEverythingAndHideWhatIsMeant) {
 class AllPlayers : public Channel {
  public:
   AllPlayers() {
-    RoleManager::instance()->onPlayerLogin("", 7, "");
+    RoleManager::instance().onPlayerLogin("", 7, "");
     channel.createRow = [](const ChatMessage& message) { return std::make_unique<Row>(message.msg_id); };
   }
   void say(uint32_t sender, const std::string& text = "hello", int type = 1) {

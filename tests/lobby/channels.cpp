@@ -17,11 +17,14 @@ struct Store : ExtensionContext {
   Value call(const std::string& function, const std::vector<Value>& arguments) override {
     calls.push_back(function + (arguments.empty() ? "" : writeJson(arguments)));
     if (function == failing) throw std::runtime_error(function);
+    if (function == telling) onTelling();
     return {};
   }
   std::vector<std::string> take() { return std::exchange(calls, {}); }
   std::vector<std::string> calls;
   std::string failing;
+  std::string telling;  // something within the call
+  std::function<void()> onTelling;
 };
 
 class ChannelTest : public Lobby {
@@ -94,6 +97,14 @@ TEST_F(ChannelTest, ALoginBeforeTheStoreIsReadyWaitsForIt) {
   EXPECT_THAT(store->take(), ElementsAre("BaiduFloatViewSet[1]", "BaiduLogIn"));
   status("SDK_STATUS");
   EXPECT_THAT(store->take(), ElementsAre("BaiduFloatViewSet[1]"));
+}
+
+TEST_F(ChannelTest, AStoreMayBeReadyWithinItsOwnStart) {
+  open(2);
+  store->telling = "BaiduInit";
+  store->onTelling = [this] { status("SDK_STATUS"); };
+  PlatformIOS::login();
+  EXPECT_THAT(store->take(), ElementsAre(testing::StartsWith("BaiduInit"), "BaiduFloatViewSet[1]", "BaiduLogIn"));
 }
 
 TEST_F(ChannelTest, ARefusedLoginIsAskedForOnALaterFrame) {

@@ -87,7 +87,7 @@ TEST_F(Login, ANewPlayerGoesStraightIntoTheFirstBattle) {
   const auto all = sent();
   EXPECT_THAT(all, testing::Contains(R"(Update_New_Status {"new_status":"NEW_GAMESTEP_WELCOME"})"));
   EXPECT_THAT(all, testing::Contains(R"(Join_Battlefield {"battle_type":0,"map_id":21,"activity_id":0})"));
-  EXPECT_TRUE(GameStepManager::instance()->isRookieOnLoading);
+  EXPECT_TRUE(GameStepManager::instance().isRookieOnLoading);
 }
 
 TEST_F(Login, ARefusedFirstBattleIsOfferedAgain) {

@@ -22,7 +22,7 @@ class Steps : public Lobby {
  public:
   Steps() {
     overlay = &static_cast<TestOverlay&>(world.app.own<StepOverlay>(std::make_unique<TestOverlay>()));
-    RoleManager::instance()->onPlayerLogin("", 7, "");
+    RoleManager::instance().onPlayerLogin("", 7, "");
     reply<XMO_IOS_Account_Info>();
     states->enter(StateId::ExhibitionState);
     attributes(R"({"role_id": 7, "nickname": "SERVER_ROOKIE"})");
@@ -37,7 +37,7 @@ class Steps : public Lobby {
     EXPECT_EQ(*overlay->shown, control) << step();
     if (const auto tapped = steps().show_hl_completed()) tapped();
   }
-  static GameStepManager& steps() { return *GameStepManager::instance(); }
+  static GameStepManager& steps() { return GameStepManager::instance(); }
   static std::string step() { return steps().currentRookieStepName(); }
   // The steps that the server was told, oldest first.
   std::vector<std::string> submitted() {
@@ -195,7 +195,7 @@ TEST_F(Roles, AccountsThatDifferAreOfferedOnce) {
 
 TEST_F(Roles, ANewNameOfTheAccountIsTold) {
   enterLobby();
-  auto& roles = *RoleManager::instance();
+  auto& roles = RoleManager::instance();
   roles.currentGameCenterID = "L";
   roles.isLoadingCompleted = true;
   roles.onGameCenterLogined("L", "Bo");
@@ -204,8 +204,7 @@ TEST_F(Roles, ANewNameOfTheAccountIsTold) {
 
 TEST_F(Roles, AnotherRoleNeedsANewStart) {
   enterLobby();
-  auto& roles = *RoleManager::instance();
-  roles.loadOriginalRole();
+  RoleManager::instance().loadOriginalRole();
   EXPECT_TRUE(presenter->isCovered());
   reply<XMO_Login_Failed>(R"({"failed_description": "X"})");
   EXPECT_EQ(presenter->answer(), "GAMECENTER_BIND_FAILED_MATTER");
@@ -218,7 +217,7 @@ TEST_F(Roles, AnotherRoleNeedsANewStart) {
 
 TEST_F(Roles, ThePlayerBindsTheDevicesAccount) {
   enterLobby();
-  auto& roles = *RoleManager::instance();
+  auto& roles = RoleManager::instance();
   configuration().isAndroidDevice = true;
   roles.bindGC();
   EXPECT_EQ(presenter->answer(), "DIALOG_GOOGLE_CONTENT");
@@ -263,7 +262,7 @@ class Techs : public Lobby {
     reply<XMO_Tech_Info>(R"({"techs": [{"type": 1, "level": 1, "state": 1}],
       "tank_techs": [{"tank_model_id": 1, "techs": [{"index": 3, "type": 2}, {"index": 1, "type": 1}]}]})");
   }
-  static TechManager& techs() { return *TechManager::instance(); }
+  static TechManager& techs() { return TechManager::instance(); }
   std::vector<uint32_t> equipped() {
     std::vector<uint32_t> types;
     for (const auto& tech : techs().getTechnologyEquippedList()) types.push_back(tech.type);
@@ -304,6 +303,8 @@ TEST_F(Techs, AreDevelopedFinishedAndCollected) {
   EXPECT_EQ(player().fund, 40u);
   EXPECT_EQ(state(), uint32_t{TECH_INFO_STATE::TECH_STATE_DEVELOPING});
   EXPECT_EQ(techs().getThisTechnologyInfo(1)->leftTime(), 60'000);
+  constexpr int64_t noDoubleTap = 500;
+  pass(noDoubleTap);
   techs().deliverTech(1, 2);
   reply<XMO_Tech_Deliver_Succeed>(R"({"type": 1, "level": 2, "resource_type": 0, "resource_value": 90,
     "role_message_id": 6})");
@@ -311,6 +312,9 @@ TEST_F(Techs, AreDevelopedFinishedAndCollected) {
   EXPECT_EQ(techs().getThisTechnologyInfo(1)->level(), 3u);
   EXPECT_EQ(state(), uint32_t{TECH_INFO_STATE::TECH_STATE_CAN_UPGRADE});
 
+  techs().upgradeTech(1, 3);
+  EXPECT_FALSE(presenter->isCovered());
+  pass(noDoubleTap);
   techs().upgradeTech(1, 3);
   reply<XMO_Tech_Upgrade_Failed>(R"({"failed_description": "SERVER_ERROR_TECH_UPGRADE_PART_NOT_ENOUGH"})");
   EXPECT_EQ(presenter->answer(), "SERVER_ERROR_TECH_UPGRADE_PART_NOT_ENOUGH");
@@ -334,7 +338,7 @@ using Garage = Lobby;
 TEST_F(Garage, ANewRankOrLevelReachesWhoeverListensOnce) {
   enterLobby();
   int looks = 0;
-  const Handle screen = GarageManager::instance()->signalSaleAndLock.add([&] { ++looks; });
+  const Handle screen = GarageManager::instance().signalSaleAndLock.add([&] { ++looks; });
   auto& account = PlayerAccount::instance();
   account.setScore(250, 3);
   EXPECT_EQ(looks, 1);

@@ -212,7 +212,7 @@ TEST_F(Progress, BattlesEndInTheLobby) {
 
   // The tutorial's first battle has no result to show.
   states->enter(StateId::GameplayState);
-  GameStepManager::instance()->currentRookieStepName(GAMESTEP::FIRSTBATTLE);
+  GameStepManager::instance().currentRookieStepName(GAMESTEP::FIRSTBATTLE);
   NotifyCenter::instance()->notifyGameOver();
   EXPECT_EQ(screen(), Screen::Main);
 
@@ -422,13 +422,15 @@ TEST_F(Progress, LegionTeamsAreKeptByTheirNumber) {
   reply<XMO_Team_Base_Leave_Result>();
   EXPECT_EQ(calls, 1);
   EXPECT_FALSE(presenter->isCovered());
-  push<XMO_Team_Base_Remove>(R"({"team_id": 3})");
-  EXPECT_FALSE(LegionTeams::instance().haveAnyTeam());
 
-  // The open battle list hears of a team that is gone with all others.
-  push<XMO_Team_Base_Info>(R"({"team_id": 4, "has_self": 1})");
+  // The open battle list looks what is left when it hears that the team is gone, alone or with all others.
   bool hasTeam = true;
-  const Handle list = LegionTeams::instance().signalOwnTeam.add([&](const auto& team) { hasTeam = team != nullptr; });
+  const Handle list =
+      LegionTeams::instance().signalOwnTeam.add([&](const auto&) { hasTeam = LegionTeams::instance().haveAnyTeam(); });
+  push<XMO_Team_Base_Remove>(R"({"team_id": 3})");
+  EXPECT_FALSE(hasTeam);
+  push<XMO_Team_Base_Info>(R"({"team_id": 4, "has_self": 1})");
+  EXPECT_TRUE(hasTeam);
   push<XMO_Army_KickOut>();
   EXPECT_FALSE(hasTeam);
   LegionTeams::instance().quitTeam();

@@ -32,6 +32,7 @@ TEST_F(Requests, RequestsOfOneKindShareOneMessageAndOneReply) {
 
   reply<XMO_Tank_Buy_Succeed>(R"({"model_id": 2, "money_current": 100, "fund_current": 400, "role_message_id": 3})");
   EXPECT_THAT(takeLog(), ElementsAre("a Tank_Buy_Succeed", "b Tank_Buy_Succeed", "c Tank_Buy_Succeed"));
+  EXPECT_EQ(player().tanks.size(), 2u) << "no screen is needed for it";
   EXPECT_EQ(player().fund, 400u);
 }
 
@@ -256,6 +257,7 @@ TEST_F(Requests, PurchasesCarryTheLastMatchingSaleAndUseItUp) {
   EXPECT_THAT(sent(), ElementsAre(R"(Pattern_Buy {"model_id":5,"keyword":"old"})"));
   reply<XMO_Pattern_Buy_Succeed>(R"({"pattern_id": 77, "model_id": 5, "fund_current": 900, "money_current": 100})");
   EXPECT_THAT(takeLog(), ElementsAre("bought 5"));
+  EXPECT_EQ(player().tanks[0].patterns.back().model_id, 5u);
   ASSERT_EQ(Sales::instance().salesMessageOfPromotions.size(), 1u);
   EXPECT_EQ(Sales::instance().salesMessageOfPromotions[0]->info.keyword, "decal");
 }

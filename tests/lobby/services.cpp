@@ -56,7 +56,7 @@ TEST_F(GameCenter, ASignInIsAnsweredOnce) {
   enterLobby();
   become("android-arm");
   auto games = serveGames();
-  auto& roles = *RoleManager::instance();
+  auto& roles = RoleManager::instance();
 
   games->signalStatus.execute("ON_SIGN_IN_SUCCESS", "");  // nobody asked
   EXPECT_EQ(roles.localGameCenterID, "");
@@ -354,7 +354,7 @@ TEST_F(LoopbackTest, AnswerOnALaterFrameAndAsTheyAreTold) {
   EXPECT_TRUE(GameCenterIOS::isLogin());
   const auto id = GameCenterIOS::getLocalPlayerID();
   EXPECT_TRUE(id.starts_with("G") && id.size() == 7) << id;
-  EXPECT_EQ(RoleManager::instance()->localGameCenterID, id);
+  EXPECT_EQ(RoleManager::instance().localGameCenterID, id);
 
   const std::string games = "com.zarn.AirGooglePlayGamesService ";
   EXPECT_EQ(Loopbacks::run("answer", games + "getCPUNumber 2"), "");

@@ -142,9 +142,9 @@ TEST_F(Ticks, BonusesAreForTheirRoleAndNeverTurnTotalsBack) {
   const std::string bonus = R"({"title": "T", "description": "D", "role_message_id": 9,
     "resources_change_list": [{"type": 0, "number": 5, "cur_number": 55}]})";
   push<XMO_Server_Bonus_200>(bonus);
-  RoleManager::instance()->onPlayerLogin("", 8, "");
+  RoleManager::instance().onPlayerLogin("", 8, "");
   push<XMO_Server_Bonus_200>(bonus);
-  RoleManager::instance()->onPlayerLogin("", 7, "");
+  RoleManager::instance().onPlayerLogin("", 7, "");
   push<XMO_Server_Bonus_200>(bonus);
 
   // Outside the lobby they wait.
@@ -232,7 +232,7 @@ TEST_F(Ticks, TheMostImportantComesFirstAndTutorialsLetOnlyFewThrough) {
   presenter->createDialog({.content = "X"});
   queue.update(0.03);
   presenter->answer();
-  GameStepManager::instance()->currentTriggerStepName = GAMESTEP::TECH_1;
+  GameStepManager::instance().currentTriggerStepName = GAMESTEP::TECH_1;
   queue.update(0.03);
   EXPECT_THAT(takeLog(), IsEmpty());
   add("level", N::PRIORITY_TOP);

@@ -147,6 +147,22 @@ TEST_F(ConnectionTest, APlayerWhoWaitsIsToldSooner) {
   EXPECT_THAT(log, ElementsAre("connected", "timeout online"));
 }
 
+TEST_F(ConnectionTest, WhoWasAwayIsAskedBeforeTheLineIsGivenUp) {
+  bool isAway = true;
+  world.config.isAndroidDevice = true;
+  world.hooks.isPlayerWaiting = [] { return true; };
+  world.hooks.isGameDeactived = [&] { return isAway; };
+  ASSERT_TRUE(peer.accept());
+  world.pass(80'000);
+  isAway = false;
+  world.pass(1'000);
+  connection.flush();
+  EXPECT_TRUE(peer.take<XMO_Ping>());
+  peer.send(XMO_Pong());
+  world.pass(20'000);
+  EXPECT_TRUE(connection.isOnline());
+}
+
 TEST_F(ConnectionTest, GivesUpOnAFrameThatNeverEnds) {
   ASSERT_TRUE(peer.accept());
   peer.socket().receive(Bytes{0xFF, 0xFF, 1, 2, 3});

@@ -89,9 +89,6 @@ until dialog 60000
 wait 300
 shot broken
 tap dialog/yes
-wait 500
-until dialog 60000
-tap dialog/yes
 until exhibition/bottom 60000
 wait 1000
 $join

@@ -120,7 +120,7 @@ until $upgrade/use_button 60000
 $calm
 tap $upgrade/use_button
 until $upgrade/buy_button 60000
-wait 500
+wait 600
 shot garage-mechanics
 tap $upgrade/buy_button
 until $upgrade/use_button 60000

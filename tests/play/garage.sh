@@ -40,7 +40,7 @@ finish_level() {
   for ((i = 0; i < $1; ++i)); do
     echo "tap $upgrade/use_button
 until $upgrade/buy_button 60000
-wait 300
+wait 600  # sooner it would be the second half of a double tap
 tap $upgrade/buy_button
 until $upgrade/use_button 60000
 wait 600"

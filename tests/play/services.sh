@@ -59,6 +59,18 @@ for numbers in $(choose "1,2,3,4 5,6,7,8 9,10,11,12 13,14,16" "1,2,6"); do
   done
 done
 
+# The page of a web platform says who plays. And the host may ask how far the way to its servers is.
+{
+  told web "lobby "
+  tell services ping all 2
+  wait_for 30 grep -q "reaches .*:$(cut -d' ' -f2 <<<"$ports") in [0-9]* ms" "$work/host-services/out" ||
+    fail "nobody measures the way to the battles"
+} | enter web --device browser --bundle karvo-web
+has web.trace 'page.eval ["document.URL"]'
+has web.messages '"app_id":"karvo-web"'
+known=$(cat "$work"/host-services/data/state.json* | grep -c '"O[0-9]\{6\}"' || true)
+((known > 0)) || fail "the host does not know the platform's player"
+
 # Telephones show the buttons that they have, and call the player back while the game is away.
 away="deactivate
 wait 500

@@ -112,7 +112,7 @@ TEST_F(Advisor, SendsOnlyWhatIsAllowed) {
 
 TEST_F(Advisor, WhoHasAKeyboardTypesOverTheSuggestedName) {
   using Controller = Configuration::Controller;
-  GameStepManager::instance()->currentRookieStepName(GAMESTEP::NAME);
+  GameStepManager::instance().currentRookieStepName(GAMESTEP::NAME);
   for (const auto& [controller, typed] :
        {std::pair(Controller::Keyboard, "Ada"), {Controller::Touch, "NEW_NICKNAMEAda"}}) {
     configuration().controllerType = controller;
@@ -141,7 +141,7 @@ TEST_F(Advisor, ATakenNameStaysWhereItWasTyped) {
 }
 
 TEST_F(Advisor, NobodyLeavesTheTutorialWithoutAName) {
-  GameStepManager::instance()->currentRookieStepName(GAMESTEP::NAME);
+  GameStepManager::instance().currentRookieStepName(GAMESTEP::NAME);
   ask(A::NAMED_MODE);
   frames(20);
   tapOutside();
@@ -258,7 +258,7 @@ TEST_F(Lock, WaitsForItsControl) {
 }
 
 TEST_F(Lock, ARefusedPurchaseLeavesAWayBack) {
-  auto& steps = *GameStepManager::instance();
+  auto& steps = GameStepManager::instance();
   steps.currentRookieStepName(GAMESTEP::BUYTANK);
   GameStepManager::setTipsForGameStep();
   ASSERT_FALSE(top().backButton().visible());

@@ -239,6 +239,17 @@ TEST_F(BattleList, EventsOpenWhileOneLooksOn) {
   Corps::instance().id = 0;
   row(1).onCreateTeamClicked(nullptr);
   EXPECT_EQ(presenter->answer(), "LEGION_VS_LEGION_JOIN_BATTLE_NO_CORPS");
+
+  // A team that outlives its event does not wait on the poster of the next run.
+  const auto hasTeam = [] { return list().hasTeam(row(0)) || list().hasTeam(row(1)); };
+  push<XMO_Team_Base_Info>(R"({"team_id": 3, "map_id": 1, "activity_id": 2, "battle_type": 8, "has_self": 1,
+    "members": [{"role_id": 7, "rank_level": 1, "tank_model_id": 1, "is_team_leader": 1}]})");
+  frames(1);
+  EXPECT_TRUE(hasTeam());
+  pass(3'600'000);
+  frames(40);
+  settle();
+  EXPECT_FALSE(hasTeam());
 }
 
 TEST_F(BattleList, TechnologiesStandInTheirPlaces) {
@@ -249,7 +260,7 @@ TEST_F(BattleList, TechnologiesStandInTheirPlaces) {
   table("tech_upgrade",
         R"([{"tech_type": 1, "level": 1}, {"tech_type": 2, "level": 1}, {"tech_type": 3, "level": 1}])");
   configuration().serverSetting = *parseJson(R"({"min_tech_rank": 2, "can_use_tech_battle_flag": 1})");
-  TechManager::instance()->creatTankTechInfos(make<XMO_Tech_Info>(
+  TechManager::instance().creatTankTechInfos(make<XMO_Tech_Info>(
       R"({"techs": [{"type": 1, "level": 1, "state": 1}, {"type": 2, "level": 1, "state": 1},
         {"type": 3, "level": 1, "state": 1}],
         "tank_techs": [{"tank_model_id": 1, "techs": [{"index": 3, "type": 1}, {"index": 2, "type": 2},

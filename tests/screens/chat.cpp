@@ -299,7 +299,7 @@ TEST_F(Chat, RequestsToJoinAreAnsweredInTheirLine) {
   push<XMO_Army_Message>(request);
   settle();
   EXPECT_EQ(lines()[0], "<*Boris<MSG_TYPE_REQUEST_JOIN-");
-  RoleManager::instance()->onPlayerLogin("", 7, "");
+  RoleManager::instance().onPlayerLogin("", 7, "");
   push<XMO_Army_Access_Changed>(R"({"role_id": 7, "cur_access": 4})");
   EXPECT_EQ(lines()[0], "<*Boris<MSG_TYPE_REQUEST_JOIN\n**-");
   sent();
@@ -361,7 +361,7 @@ TEST_F(Chat, AnInvitationLeadsToTheTeamsBattleList) {
 
 TEST_F(Chat, AllNewsCanBeReadInEveryLanguage) {
   enterClan();
-  RoleManager::instance()->onPlayerLogin("", 7, "");
+  RoleManager::instance().onPlayerLogin("", 7, "");
   const auto read = [](const std::string& language, const LegionNewsXMO& message) {
     const auto news = newsOf(message);
     ASSERT_TRUE(news);

@@ -1,7 +1,9 @@
 // A clan's own pages: who may do what with whom, how they follow the clan's news, and the shields and battles that open
 // over them.
 #include "lobby/GameTexts.h"
+#include "lobby/Openers.h"
 #include "lobby/clan/ClanRecords.h"
+#include "lobby/clan/Rankings.h"
 #include "screens/clan/Legion2DDetailsUIBase.h"
 #include "screens/clan/Legion2DEditUIBase.h"
 #include "screens/clan/Legion2DMyLegionUIBase.h"
@@ -259,9 +261,6 @@ TEST_F(ClanPages, AnotherClanTellsWhoItIsAndTakesRequests) {
     settle();
     sent();
   };
-  const std::pair<int, const char*> places[] = {{1, "1st"}, {2, "2nd"},   {3, "3rd"},
-                                                {4, "4th"}, {11, "11th"}, {21, "21th"}};
-  for (const auto& [place, text] : places) EXPECT_EQ(Legion2DClanUIBase::get_LvsL_rank_str(place), text);
 
   view(R"("group_type": 0, "lvl_serial": 3, "has_legion_cup": 0)");
   EXPECT_EQ(text("legion_list/legion_vs_legion_text"), "");
@@ -278,7 +277,7 @@ TEST_F(ClanPages, AnotherClanTellsWhoItIsAndTakesRequests) {
   EXPECT_FALSE(canJoin()) << "it takes nobody";
   screen().setSaveWhenDispose(false);
   view(R"("group_type": 2, "lvl_serial": 3, "has_legion_cup": 4, "army_notice": "#{y}")");
-  EXPECT_EQ(text("legion_list/legion_vs_legion_text"), LTString("ARMY_LEAGUE_2") + "  3rd");
+  EXPECT_EQ(text("legion_list/legion_vs_legion_text"), LTString("ARMY_LEAGUE_2") + "  #3");
   EXPECT_TRUE(screen().LegionContent()->at("legion_list/seasonicon").visible());
   EXPECT_EQ(text("legion_list/announcement"), "#{y}");
 
@@ -314,6 +313,23 @@ TEST_F(ClanPages, AStepBackToAClanThatIsGoneChangesNothing) {
   screen().enterSearchLegionMode("", true);
   settle();
   EXPECT_THAT(kept(), ElementsAre(Page::STATISTICS_MODE, Page::STATISTICS_MODE)) << "the page is on the way back again";
+}
+
+TEST_F(ClanPages, TheChatShowsAClanAsItIsNow) {
+  openClan(6);
+  settle();
+  push<XMO_Army_Info>(R"({"army_id": 6, "army_name": "Foxes"})");
+  settle();
+  EXPECT_EQ(mode(), Page::DETAILS_MODE);
+  openClan(6);
+  frames(10);
+  EXPECT_THAT(sent(), testing::Contains(testing::StartsWith("Army_ViewInfo"))) << "nobody steps back here";
+  // By now it is gone: there is no page to stay on but the player's own.
+  reply<XMO_Army_ViewInfo_Failed>(R"({"failed_description": "SERVER_ERROR_ARMY_NOT_EXIST"})");
+  EXPECT_EQ(presenter->answer(), "SERVER_ERROR_ARMY_NOT_EXIST");
+  settle();
+  EXPECT_EQ(mode(), Page::STATISTICS_MODE);
+  EXPECT_EQ(Rankings::instance().state_id, 7u);
 }
 
 // ---- What opens over them

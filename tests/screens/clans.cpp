@@ -293,6 +293,19 @@ TEST_F(ClanScreen, SearchesWhatIsTypedAndRestsAWhile) {
   EXPECT_FALSE(page().at<UIButton2D>("search").isDisabled()) << "three seconds later";
 }
 
+TEST_F(ClanScreen, AStepBackToASearchShowsWhatThatOneFound) {
+  auto& records = ClanRecords::instance();
+  records.search_army_list = clans(3);
+  records.found_clans_key = "Iron";
+  sent();
+  open(1, state(2, "Iron", "search_button"));
+  EXPECT_THAT(sent(), Each(Not(HasSubstr("Army_GetList"))));
+  EXPECT_TRUE(page().scrollbar()->row(2));
+  records.found_clans_key = "Lion";  // was searched for since
+  open(1, state(2, "Iron", "search_button"));
+  EXPECT_THAT(sent(), testing::Contains(HasSubstr(R"("keyword":"Iron")")));
+}
+
 TEST_F(ClanScreen, AReplyForAPageThatIsGoneChangesNothing) {
   open(1);
   screen().onSearchButtonClicked();

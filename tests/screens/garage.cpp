@@ -122,9 +122,9 @@ TEST_F(GarageScreens, TheStripHoldsWhatCanBeHad) {
 
 TEST_F(GarageScreens, ItOpensOnWhatMattersMost) {
   EXPECT_EQ(enterGarage().selected(), 1u) << "the tank in use";
-  G::instance()->prevSelected(GARAGE_TYPE::PATTERN, 2);
+  G::instance().prevSelected(GARAGE_TYPE::PATTERN, 2);
   EXPECT_EQ(enterGarage().selected(), 1u) << "a pattern's id is no tank's";
-  G::instance()->prevSelected(GARAGE_TYPE::TANK, 101);
+  G::instance().prevSelected(GARAGE_TYPE::TANK, 101);
   EXPECT_EQ(enterGarage().selected(), 101u);
   EXPECT_TRUE(GarageUIBase::instance()->isSuper());
   EXPECT_EQ(GarageUIBase::instance()->scrollbar()->horizontalPageIndex(), 2) << "at the tank that it is made from";
@@ -132,12 +132,12 @@ TEST_F(GarageScreens, ItOpensOnWhatMattersMost) {
   sale(3, 50);
   EXPECT_EQ(enterGarage().selected(), 3u) << "the best tank that is on sale";
   lobbyUI->prevSelected = 2;
-  G::instance()->prevSelected(GARAGE_TYPE::TANK, 2);
+  G::instance().prevSelected(GARAGE_TYPE::TANK, 2);
   EXPECT_EQ(enterGarage().selected(), 2u) << "the one that the player followed";
   lobbyUI->forgetPrevSelected();
 
-  GameStepManager::instance()->currentRookieStepName(GAMESTEP::BUYTANK);
-  G::instance()->forgetPrevSelected();
+  GameStepManager::instance().currentRookieStepName(GAMESTEP::BUYTANK);
+  G::instance().forgetPrevSelected();
   settings(R"({"rookie_tanks": [1, 2], "rookie_tank_model_id_ios": 2})");
   OwnedTanks::instance().rookie_tank_model_id(2);
   EXPECT_EQ(enterGarage().selected(), 2u) << "what a newcomer is to buy";
@@ -155,6 +155,13 @@ TEST_F(GarageScreens, ASaleShowsItsPriceAndHowOftenItHolds) {
   EXPECT_TRUE(badge.visible());
   EXPECT_THAT(textOf(badge, "sale_text"), testing::HasSubstr("(3 / 3)"));
   EXPECT_FALSE(GarageUIBase::instance()->buttons()[0]->at("sale").visible());
+
+  // It ends while its tank is selected.
+  look(2);
+  pass(3'601'000);
+  frames(40);
+  EXPECT_FALSE(badge.visible());
+  EXPECT_EQ(GarageUIBase::instance()->item().merchandise_new, 999u) << "a tap would pay that";
 }
 
 TEST_F(GarageScreens, ABoughtTankIsUsedOnceItIsThere) {

@@ -154,7 +154,10 @@ void Layouts::showLayouts(const std::function<void(const XmlNode&)>& check) {
       {"avatar_small_full", [&] { whisper(AvatarSmallUIBase::FULL_MODE); }},
       {"country2D",
        [&] { UIViewManager::instance()->createThisDialog(karvo::make<CountryUIBase>(CountryUIBase::Choice{})); }},
-      {"hl_border", [&] { pointer = karvo::make<ShowHLBorder>(Rectangle{100, 100, 80, 80}); }},
+      {"hl_border",
+       [&] {
+         pointer = karvo::make<ShowHLBorder>(Rectangle{100, 100, 80, 80});
+       }},
       {"touch_animation", [&] { karvo::make<ShowTouchAnimation>(Point2D(100, 100)); }},
       {"exclamation", [&] { lobbyUI->enterExclamationUI(ExclamationUIBase::CHAT_MODE); }},
       {"exclamation_button", [&] { lobbyUI->enterMainUI(); }},
@@ -178,7 +181,7 @@ void Layouts::showLayouts(const std::function<void(const XmlNode&)>& check) {
          table("tank_model", R"([{"model_id": 1, "active_tech_num": 1, "sale_in": 7}])");
          table("tech", R"([{"id": 1, "trigger_mode": 2, "sale_in": 7}])");
          table("tech_upgrade", R"([{"tech_type": 1, "level": 1}])");
-         TechManager::instance()->requestDynamicTechInfo();
+         TechManager::instance().requestDynamicTechInfo();
          reply<XMO_Tech_Info>(R"({"techs": [{"type": 1, "level": 1, "state": 1}]})");
          lobbyUI->enterTechEquipUI();
        }},
@@ -449,10 +452,17 @@ TEST_F(Layouts, FaultyTextsAreFound) {
                                                         HasSubstr("lies over"), HasSubstr("shows a key")));
 }
 
-// On a telephone 4:3 or 21:9. Languages share the pictures that have loaded, which is half of the time.
-class Texts : public Layouts, public testing::WithParamInterface<std::tuple<Point2D, std::vector<std::string>>> {
+struct WindowCase {
+  const char* name;
+  Point2D size;
+};
+
+void PrintTo(const WindowCase& one, std::ostream* out) { *out << one.name; }
+
+// Languages share the pictures that have loaded, which is half of the time.
+class Texts : public Layouts, public testing::WithParamInterface<std::tuple<WindowCase, std::vector<std::string>>> {
  protected:
-  Texts() { window->setResolution(std::get<0>(GetParam())); }
+  Texts() { window->setResolution(std::get<0>(GetParam()).size); }
   void speak(const std::string& language) {
     for (auto& file : Files::instance()->list(Folder::Application, "assets/data")) {
       const auto table = std::filesystem::path(file).stem().string();
@@ -485,7 +495,8 @@ TEST_P(Texts, FitOnEveryScreen) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, Texts,
-                         testing::Combine(testing::Values(Point2D(1024, 768), Point2D(1680, 720)),
+                         testing::Combine(testing::Values(WindowCase{"4:3", {1024, 768}},
+                                                          WindowCase{"21:9", {1680, 720}}),
                                           testing::Values(std::vector<std::string>{"en", "de", "es", "fr"},
                                                           std::vector<std::string>{"it", "pt-br", "tr", "ru"},
                                                           std::vector<std::string>{"ja", "ko", "zh-cn", "zh-tw"})));

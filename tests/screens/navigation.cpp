@@ -201,7 +201,7 @@ TEST_F(Navigation, ASaleLeadsToItsScreen) {
   settle();
   EXPECT_THAT(wayBack(), ElementsAre("_mainUI", "_bottomUI"));
   EXPECT_EQ(lobbyUI->prevSelected, 106u);
-  EXPECT_EQ(GarageManager::instance()->prevSelected(GARAGE_TYPE::TANK), 106u);
+  EXPECT_EQ(GarageManager::instance().prevSelected(GARAGE_TYPE::TANK), 106u);
   sale.sales_type = GARAGE_TYPE::UPGRADE;
   lobbyUI->onSalesPromotionGot(SaleInfo(sale));
   settle();
@@ -304,7 +304,7 @@ TEST_F(Navigation, AResultIsPlayedOnce) {
 TEST_F(Navigation, TheBattleListGoesOnWithTheTutorial) {
   fake(Screen::Battle, "battles");
   auto& overlay = static_cast<TestOverlay&>(world.app.own<StepOverlay>(std::make_unique<TestOverlay>()));
-  auto& steps = *GameStepManager::instance();
+  auto& steps = GameStepManager::instance();
   steps.enterRookieGameStep(GAMESTEP::TO_TASK);
   settle();
   EXPECT_EQ(overlay.shown, StepControl::TaskButton);

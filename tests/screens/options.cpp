@@ -2,6 +2,7 @@
 #include "engine/resource/LocalData.h"
 #include "engine/sound/SoundController.h"
 #include "lobby/account/LobbySession.h"
+#include "lobby/account/RoleManager.h"
 #include "screens/options/LanguagePage.h"
 #include "screens/options/NewsPage.h"
 #include "screens/options/OptionUIBase.h"
@@ -107,6 +108,17 @@ TEST_F(Options, ChangeTheLanguageOnlyWithItsTexts) {
   EXPECT_EQ(screen().at<UIText>("personal_bar/language_button/text").text(), "언어");
   EXPECT_EQ(screen().viewMode(), OptionViewItem::LANGUAGE_VIEW);
   EXPECT_TRUE(top().parent());
+}
+
+TEST_F(Options, OfferToSignOutWhileSomebodyIsSignedIn) {
+  configuration().isAndroidDevice = true;
+  auto& roles = RoleManager::instance();
+  roles.localGameCenterID = "G1";
+  for (const bool isSignedIn : {true, false}) {
+    roles.isGameCenterAuthenticated = isSignedIn;
+    auto& page = open(OptionViewItem::USERINFO_VIEW);
+    EXPECT_EQ(page.at<UIButton2D>("gamecenter_view/google_btn").isDefault(), isSignedIn);
+  }
 }
 
 TEST_F(Options, NewsOpenAndCloseTheirRows) {

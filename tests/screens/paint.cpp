@@ -3,6 +3,7 @@
 #include "lobby/garage/OwnedTanks.h"
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/garage/Remnants.h"
+#include "lobby/progress/Rewards.h"
 #include "screens/garage/CustomizeUIBase.h"
 #include "screens/garage/PatternDecalCountdownUIBase.h"
 #include "tests/screens/Screens.h"
@@ -65,6 +66,7 @@ TEST_F(PaintShop, IsBoughtWornAndRenewedInTime) {
   EXPECT_TRUE(buyButton(screen).isDisabled());
   EXPECT_EQ(written(screen, "upgrade_text"), "GARAGE_TIME_REMAIN 59m 59s");
 
+  pass(500);                                    // this is no double tap
   OwnedTanks::instance().addNewPattern(5, 15);  // that is left of it
   frames(1);
   EXPECT_FALSE(buyButton(screen).isDisabled());
@@ -82,8 +84,28 @@ TEST_F(PaintShop, IsBoughtWornAndRenewedInTime) {
   EXPECT_EQ(written(screen), "GARAGE_EQUIP");
 }
 
+TEST_F(PaintShop, AGiftReachesTheOpenScreen) {
+  auto& screen = open();
+  rest(screen, 1);
+  EXPECT_FALSE(buyButton(screen).isDisabled());
+  Rewards::instance().setBouns(REWARD_TYPE::PATTERN, 0, 1, 5, 9, false);
+  Rewards::instance().setBouns(REWARD_TYPE::FUND, 2000, 1000, 0, 10, false);
+  push<XMO_Attribute_Info_200>(R"({"role_id": 7, "money": 100, "fund": 2000, "level": 5, "rank_level": 2,
+    "tanks": [{"tank_id": 1, "model_id": 1, "is_default": 1, "decals": [{"model_id": 0, "is_using": 1}],
+      "patterns": [{"model_id": 0}, {"model_id": 5, "is_using": 1, "remnant_second": 3600}]}]})");
+  frames(2);
+  EXPECT_TRUE(buyButton(screen).isDisabled()) << "the tank wears it";
+  EXPECT_EQ(written(screen), "GARAGE_EQUIPPED");
+
+  // What is done after it counts, too.
+  rest(screen, 0);
+  screen.onUseButton_Clicked();
+  reply<XMO_Pattern_SetUse_Succeed>(R"({"model_id": 0})");
+  frames(2);
+  EXPECT_EQ(written(screen), "GARAGE_EQUIPPED");
+}
+
 TEST_F(PaintShop, RemembersWhatWasLookedAtButNotOverTheTabs) {
-  auto* garage = GarageManager::instance();
   rest(open(), 1);
   lobbyUI->enterBottomUI();
   settle();
@@ -92,7 +114,7 @@ TEST_F(PaintShop, RemembersWhatWasLookedAtButNotOverTheTabs) {
   settle();
   EXPECT_TRUE(DecalUIBase::instance());
   EXPECT_FALSE(PatternUIBase::instance());
-  EXPECT_FALSE(garage->havePrevSelected(GARAGE_TYPE::PATTERN));
+  EXPECT_FALSE(GarageManager::instance().havePrevSelected(GARAGE_TYPE::PATTERN));
   DecalUIBase::instance()->onPatternButtonClicked();
   settle();
   EXPECT_EQ(PatternUIBase::instance()->lastSelectedInfo()->modelID(), 0u);

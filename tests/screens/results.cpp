@@ -1,4 +1,5 @@
 // What a battle brought: how it adds up, the way up in the ranking, and the line-ups of two clans before it.
+#include "lobby/HighLights.h"
 #include "lobby/battles/BattleResults.h"
 #include "lobby/battles/Battles.h"
 #include "lobby/clan/ClanRecords.h"
@@ -110,8 +111,33 @@ TEST_F(Results, AreAppliedOnceAndLeftOnce) {
   EXPECT_EQ(player().fund, 1u) << "the second look changes nothing";
   EXPECT_THAT(UIViewManager::instance()->dialogViews(), IsEmpty());
 
-  GameStepManager::instance()->currentRookieStepName(GAMESTEP::UPGRADE_ENTER);
+  GameStepManager::instance().currentRookieStepName(GAMESTEP::UPGRADE_ENTER);
   EXPECT_FALSE(show(result).at("top/center_group").visible()) << "a first battle is nobody's defeat";
+}
+
+// Each flashes before the screen goes, if it has a look.
+TEST_F(Results, LeadOnWhateverTheLastRewardIs) {
+  const auto leave = [this](const std::string& rewards) {
+    show(R"({"battle_type": 0, "role_message_id": 9, "resources_change_list": [)" + rewards + "]}");
+    GameResultUIBase::instance()->onContinueButtonClicked();
+    settle();
+  };
+  constexpr char fund[] = R"({"type": 1, "number": 5, "cur_number": 1005})";
+  for (const std::string last : {"", R"({"type": 10, "number": 1})", R"({"type": 19, "id": 99, "number": 2})",
+                                 R"({"type": 8, "number": 1})", fund}) {
+    SCOPED_TRACE(last);
+    leave(last);
+    HighLights::instance().showNext();
+    settle();
+    EXPECT_EQ(lobbyUI->currentUIName(), ExhibitionUIBase::BOTTOM_UI_STR);
+  }
+  // Who does not wait for the flash is not called back.
+  leave(fund);
+  lobbyUI->enterStoreUI();
+  settle();
+  HighLights::instance().showNext();
+  settle();
+  EXPECT_TRUE(lobbyUI->isOpen(Screen::Store));
 }
 
 std::vector<XMO_GameResult_200_rank_rank_list> ranking(uint32_t first, const std::string& players) {

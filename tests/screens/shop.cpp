@@ -1,4 +1,5 @@
 // Offers: the pop-up with its pages, and the strip on the main screen.
+#include "lobby/garage/GarageManager.h"
 #include "lobby/shop/Promotions.h"
 #include "lobby/shop/Sales.h"
 #include "screens/frame/MainUIBase.h"
@@ -89,8 +90,8 @@ TEST_F(Offers, TakeTurnsOnTheMainScreen) {
   settle();
   auto& strip = MainUIBase::instance()->mainSaleButton()->at<UIScrollBarView>("scrollbar");
   const auto text = [&](const char* page) { return strip.at<UIText>(std::string(page) + "/discount").text(); };
-  EXPECT_EQ(text("button_01"), "7.5");
-  EXPECT_EQ(text("button_02"), "8.0");
+  EXPECT_EQ(text("button_01"), GarageManager::getDiscountString(75)) << "as in the box that it opens";
+  EXPECT_EQ(text("button_02"), GarageManager::getDiscountString(80));
   EXPECT_EQ(text("button_03"), "DISCOUNT_TITLE_2");
   frames(200);  // one turn
   EXPECT_NEAR(strip.at("button_02").x(), 0, 1);

@@ -45,7 +45,7 @@ class Laboratory : public Screens {
                                     active, passive));
   }
   void know(const std::string& techs, const std::string& carried = "") {
-    TechManager::instance()->requestDynamicTechInfo();
+    TechManager::instance().requestDynamicTechInfo();
     reply<XMO_Tech_Info>("{\"techs\": [" + techs + R"(], "tank_techs": [{"tank_model_id": 1, "techs": [)" + carried +
                          "]}]}");
   }
@@ -149,7 +149,7 @@ TEST_F(Laboratory, LowerLevelsAreOnlyLookedAt) {
   EXPECT_TRUE(left.isDisabled());
   screen.onLevelButton_Clicked(&right);
   screen.onLevelButton_Clicked(&right);
-  EXPECT_EQ(screen.selectedInfo(), TechManager::instance()->getThisTechnologyInfo(1));
+  EXPECT_EQ(screen.selectedInfo(), TechManager::instance().getThisTechnologyInfo(1));
 }
 
 TEST_F(Laboratory, WithoutTechnologiesThereIsNoPanel) {

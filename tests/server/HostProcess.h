@@ -33,14 +33,16 @@ class HostProcess {
   void start() {
     int input[2], output[2];
     if (::pipe2(input, O_CLOEXEC) != 0 || ::pipe2(output, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+    const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "karvo-server";
     pid_ = ::fork();
     if (pid_ == 0) {
       // It must not outlive a test that crashed.
       ::prctl(PR_SET_PDEATHSIG, SIGKILL);
       ::dup2(input[0], STDIN_FILENO);
       ::dup2(output[1], STDOUT_FILENO);
-      ::dup2(::open((folder / "errors").c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600), STDERR_FILENO);
-      ::execl(KARVO_SERVER, KARVO_SERVER, "--port", "0", "--battle-port", "0", "--http-port", "0", "--seed", "7",
+      ::close(STDERR_FILENO);  // where the file cannot be opened, there is none
+      ::open((folder / "errors").c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
+      ::execl(program.c_str(), program.c_str(), "--port", "0", "--battle-port", "0", "--http-port", "0", "--seed", "7",
               "--assets", KARVO_ROOT, "--data", folder.c_str(), "--past-tutorial", hasOffers_ ? nullptr : "--no-offers",
               nullptr);
       ::_exit(127);

@@ -156,6 +156,98 @@ TEST_F(Battles, WhoQuitsHearsTheResultAtOnceAndOnce) {
   EXPECT_EQ(count("XMO_GameResult_200"), 0);
 }
 
+TEST_F(Battles, APaidRebirthOutlivesTheHost) {
+  XMO_BC_Login_BattleServer login;
+  login.role_id = lobby.login()->role_id;
+  host.command("fighters 16");
+  XMO_Join_Battlefield join;
+  join.map_id = 1;
+  login.session_id = lobby.ask<XMO_Battlefield_BattleServerInfo>(join)->session_id;
+  const uint32_t before = lobby.ask<XMO_Attribute_Info_200>(XMO_Attribute())->money;
+  Session battle(client, host.battlePort, "");
+  const uint32_t own = enter(battle, login)->id;
+  battle.wait<XMO_BC_StaticGameInfoOver>();
+  battle.send(XMO_BC_PlayerStartGame());
+  // Whoever stands still is soon destroyed; until then nobody is asked to pay.
+  bool isReborn = false;
+  ASSERT_TRUE(client.until([&] {
+    for (; !battle.received.empty(); battle.received.pop_front()) {
+      const auto& message = *battle.received.front();
+      if (as<XMO_BC_PlayerUserCmds>(&message)) battle.send(XMO_BC_RebornPay());
+      const auto* birth = as<XMO_BC_PlayerReborn>(&message);
+      isReborn = isReborn || (birth && birth->id == own && birth->isPaid);
+    }
+    return isReborn;
+  }));
+  host.stop(SIGKILL);
+  host.start();
+  Session again(client, host.port, "one");
+  again.login();
+  EXPECT_EQ(again.ask<XMO_Attribute_Info_200>(XMO_Attribute())->money, before - 1);
+}
+
+TEST_F(Battles, APlayerHasOneSeat) {
+  XMO_BC_Login_BattleServer login;
+  login.role_id = lobby.login()->role_id;
+  XMO_Join_Battlefield join;
+  join.map_id = 1;
+  const auto first = lobby.ask<XMO_Battlefield_BattleServerInfo>(join);
+  lobby.send(join);
+  const auto result = lobby.wait<XMO_GameResult_200>();
+  EXPECT_EQ(result->role_battle_id, first->role_battle_id);
+  EXPECT_TRUE(result->is_offline);
+  const auto second = lobby.wait<XMO_Battlefield_BattleServerInfo>();
+
+  Session late(client, host.battlePort, "");
+  ASSERT_TRUE(client.until([&] { return late.connection.isOnline(); }));
+  login.session_id = first->session_id;
+  late.send(login);
+  late.wait<XMO_BC_Disconnected>();
+  login.session_id = second->session_id;
+  Session battle(client, host.battlePort, "");
+  EXPECT_EQ(enter(battle, login)->role_id, login.role_id);
+}
+
+// Two accounts on one connection: a robot takes over the tank that it leaves.
+TEST_F(Battles, AConnectionDrivesOneTank) {
+  Session other(client, host.port, "two");
+  Session battle(client, host.battlePort, "");
+  XMO_Join_Battlefield join;
+  join.map_id = 1;
+  uint32_t left = 0;
+  for (auto* player : {&lobby, &other}) {
+    XMO_BC_Login_BattleServer login;
+    login.role_id = player->login()->role_id;
+    login.session_id = player->ask<XMO_Battlefield_BattleServerInfo>(join)->session_id;
+    const auto own = enter(battle, login);
+    battle.wait<XMO_BC_StaticGameInfoOver>();
+    battle.send(XMO_BC_PlayerStartGame());
+    if (player == &lobby) left = own->id;
+  }
+  auto tank = battle.wait<XMO_BC_DynamicPlayerInfo>();
+  while (tank->id != left || tank->status == PLAYER_STATUS_TYPE::NORMAL_PLAYER) {
+    tank = battle.wait<XMO_BC_DynamicPlayerInfo>();
+  }
+  EXPECT_EQ(tank->status, static_cast<uint32_t>(PLAYER_STATUS_TYPE::ROBOT_MANAGED_PLAYER));
+}
+
+TEST_F(Battles, MeetEnemiesOfManyClans) {
+  XMO_BC_Login_BattleServer login;
+  login.role_id = lobby.login()->role_id;
+  XMO_Join_Battlefield join;
+  join.map_id = 1;
+  login.session_id = lobby.ask<XMO_Battlefield_BattleServerInfo>(join)->session_id;
+  Session battle(client, host.battlePort, "");
+  enter(battle, login);
+  std::map<std::string, int> clans;
+  for (int i = 0; i < 7; ++i) {
+    const auto enemy = battle.wait<XMO_BC_StaticPlayerInfo>();
+    if (enemy->army_id != 0) ++clans[enemy->army_name];
+  }
+  EXPECT_GT(clans.size(), 3u);
+  for (const auto& [name, count] : clans) EXPECT_EQ(count, 1) << name;
+}
+
 TEST_F(Battles, DoWhatTestersSay) {
   XMO_BC_Login_BattleServer login;
   login.role_id = lobby.login()->role_id;

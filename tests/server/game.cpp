@@ -60,7 +60,7 @@ class GameClient : public Client {
 
   bool enterLobby() {
     LobbySession::instance().login();
-    const bool isReady = until([this] { return LobbySession::instance().isAllInfomationFinish(); });
+    const bool isReady = until([] { return LobbySession::instance().isAllInfomationFinish(); });
     states->enter(StateId::ExhibitionState);
     return isReady;
   }
@@ -123,6 +123,8 @@ TEST_F(Game, GetsAnAnswerToEverything) {
       {"", D::GAMESTEP_SUBMIT, {"NEW_GAMESTEP_FINISHED"}, 1, ""},
       {"", D::ROLE_FLAG_SUBMIT, {1699}, 1, ""},
       {"", D::USERINFO_CHANGE_TYPE, {"Al", "DE"}, 1, "SERVER_ERROR_NAME_ILLEGAL"},
+      {"", D::USERINFO_CHANGE_TYPE, {"Bran\u200Bnok", "DE"}, 1, "SERVER_ERROR_NAME_ILLEGAL"},
+      {"", D::USERINFO_CHANGE_TYPE, {"\u3000\u3000", "DE"}, 1, "SERVER_ERROR_NAME_ILLEGAL"},
       {"", D::USERINFO_CHANGE_TYPE, {"Brannok", "DE"}, 1, "SERVER_ERROR_NAME_TAKEN"},
       {"", D::USERINFO_CHANGE_TYPE, {"Ada", "DE"}, 1, ""},
       {"", D::CHANGE_SIGN_INFO, {"Forward!"}, 1, ""},
@@ -327,7 +329,7 @@ TEST(Offers, FollowFromTheDate) {
     for (const auto& sale : sales) {
       const auto& info = sale->info;
       EXPECT_TRUE(info.sales_type > GARAGE_TYPE::DECAL ||
-                  GarageManager::instance()->canbuy(info.sales_type, info.sales_model_id))
+                  GarageManager::instance().canbuy(info.sales_type, info.sales_model_id))
           << "a beginner is offered " << info.sales_model_id << " of type " << info.sales_type;
     }
     ASSERT_TRUE(grow(client));
@@ -350,12 +352,12 @@ TEST_F(Game, TheTutorialGoesOnWhereThePlayerLeftIt) {
   ASSERT_EQ(client.ask(D::GAMESTEP_SUBMIT, {GAMESTEP::START}, 1), "");
   using Steps = GameStepManager;
   const auto enter = [](const char* step) {
-    return [=](GameClient&) { Steps::instance()->enterRookieGameStep(step); };
+    return [=](GameClient&) { Steps::instance().enterRookieGameStep(step); };
   };
   const auto upgrade = [](uint32_t payType) {
     return [=](GameClient& player) {
       EXPECT_EQ(player.ask(D::UPGRADE_BUY_TYPE, {3}, payType), "");
-      Steps::instance()->enterGameStepByBuyUpgradeSucceed();
+      Steps::instance().enterGameStepByBuyUpgradeSucceed();
     };
   };
   const struct {
@@ -385,11 +387,11 @@ TEST_F(Game, TheTutorialGoesOnWhereThePlayerLeftIt) {
     GameClient player(host.port);
     ASSERT_TRUE(player.enterLobby());
     player.settle();
-    EXPECT_EQ(Steps::instance()->currentRookieStepName(), step);
-    Steps::instance()->enterNowRookieGameStep();
-    for (bool goesOn = true; goesOn && Steps::instance()->currentRookieStepName() == step;) {
+    EXPECT_EQ(Steps::instance().currentRookieStepName(), step);
+    Steps::instance().enterNowRookieGameStep();
+    for (bool goesOn = true; goesOn && Steps::instance().currentRookieStepName() == step;) {
       const auto dismiss = std::exchange(player.presenter->dismiss, nullptr);
-      const auto tap = player.overlay->shown ? Steps::instance()->show_hl_completed() : nullptr;
+      const auto tap = player.overlay->shown ? Steps::instance().show_hl_completed() : nullptr;
       goesOn = dismiss || (tap && !report);
       if (dismiss) {
         dismiss();
@@ -410,13 +412,13 @@ TEST_F(Game, TechnologiesOutliveTheStart) {
   ASSERT_EQ(client.ask(D::ATTRIBUTE_TYPE, {}, 1), "");
   const auto state = [] {
     std::vector<std::string> all;
-    for (const auto& tech : TechManager::instance()->getTechnologyList()) {
+    for (const auto& tech : TechManager::instance().getTechnologyList()) {
       all.push_back(fmt::format("{} level {} state {}{}", tech->type(), tech->level(), tech->techState(),
                                 tech->equipped ? " equipped" : ""));
     }
     return all;
   };
-  auto& techs = *TechManager::instance();
+  auto& techs = TechManager::instance();
   techs.upgradeTech(5, 1);  // collected when its time is up
   client.settle();
   host.command("skip 60");

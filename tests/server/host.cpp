@@ -1,8 +1,11 @@
+#include <sys/stat.h>
+
 #include <random>
 
 #include "lobby/requests/Request.h"
 #include "net/packet/Codec.h"
 #include "net/packet/Lists.h"
+#include "net/packet/Shared.h"
 #include "net/packet/Social.h"
 #include "system/Json.h"
 #include "tests/server/Client.h"
@@ -189,6 +192,12 @@ TEST_F(Host, SpeaksThroughABadNetwork) {
   EXPECT_TRUE(client.until([&] { return isGone; }));
 }
 
+TEST_F(Host, TakesLinesThroughAWebPlatformsGateway) {
+  configuration().isZOZevoduva = true;
+  Session session(client, host.port, "web");
+  EXPECT_NE(session.login()->role_id, 0u);
+}
+
 TEST_F(Host, ServesUpdatesUnderItsOwnAddress) {
   const auto own = fmt::format("http://127.0.0.1:{}/", host.httpPort);
   for (const char* folder : {"", "/IOS", "/Android"}) {
@@ -236,6 +245,32 @@ TEST_F(Host, LogsReportsOnOneLine) {
   EXPECT_EQ(reply->status, 200);
   const auto log = [&] { return std::string(textOf(readFile(host.folder / "errors").value_or(Bytes()))); };
   EXPECT_TRUE(client.until([&] { return log().find("json_string=lost error: forged\n") != std::string::npos; }));
+}
+
+// No error output at all, whose number the host's own files could get, a full disk, and a reader who goes.
+TEST_F(Host, GoesOnWhereNobodyCanReadItsLog) {
+  const auto errors = host.folder / "errors";
+  for (const std::string_view reader : {"none", "full", "gone"}) {
+    SCOPED_TRACE(reader);
+    EXPECT_EQ(host.stop(), 0);
+    std::filesystem::remove(errors);
+    int pipe = -1;
+    if (reader == "none") {
+      std::filesystem::create_directory(errors);
+    } else if (reader == "full") {
+      std::filesystem::create_symlink("/dev/full", errors);
+    } else {
+      ASSERT_EQ(::mkfifo(errors.c_str(), 0600), 0);
+      pipe = ::open(errors.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    }
+    host.start();
+    std::filesystem::remove(errors);
+    if (pipe >= 0) ::close(pipe);
+    Session session(client, host.port, "phone");
+    session.login();
+    session.send(XMO_Pong());  // which nothing answers, and the log says so
+    EXPECT_FALSE(session.ask<XMO_Attribute_Info_200>(XMO_Attribute())->tanks.empty());
+  }
 }
 
 TEST_F(Host, AnswersFiveHundredClients) {

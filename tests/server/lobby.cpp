@@ -218,6 +218,38 @@ TEST_F(Lobby, LetsTimePass) {
   EXPECT_EQ(session.ask<XMO_Energy_Price>(XMO_Energy_GetPrice())->energy_current, 5u);
 }
 
+TEST_F(Lobby, GivesNothingForAClockThatIsSetBack) {
+  host.command("skip 200000");
+  std::optional<Session> session(std::in_place, client, host.port, "one");
+  session->login();
+  host.command("bonus all 1 50000");
+  host.command("level all 30");
+  XMO_Upgrade_Buy start;
+  start.type_id = 1;
+  XMO_Upgrade_Buy finish = start;
+  finish.currency = 2;
+  uint32_t full = 0;
+  while ((full = session->ask<XMO_Upgrade_Buy_Succeed>(start)->finish_time) < 60) {
+    host.command("skip 60");
+    session->ask<XMO_Upgrade_Buy_Succeed>(finish);
+  }
+  host.command("energy all 3");
+  const auto expect = [&](uint32_t passed) {
+    EXPECT_NEAR(session->ask<XMO_Upgrade_Price>(XMO_Upgrade_GetPrice())->list.front().finish_time, full - passed, 3);
+    EXPECT_EQ(session->ask<XMO_Energy_Price>(XMO_Energy_GetPrice())->energy_current, 3u);
+  };
+  host.command("skip -100000");
+  expect(0);
+  host.command("skip 30");
+  expect(30);  // and not only when the old time is reached again
+  session.reset();
+  host.stop();
+  host.start();  // without what was skipped
+  session.emplace(client, host.port, "one");
+  session->login();
+  expect(0);
+}
+
 TEST_F(Lobby, RanksThePlayerAsTheListDoes) {
   Session session(client, host.port, "one");
   const uint32_t role = session.login()->role_id;

@@ -82,6 +82,21 @@ TEST(Battle, TheSameSeedGivesTheSameBattle) {
   }
 }
 
+TEST(Battle, BeginsApartFromTheEnemy) {
+  const auto town = Battlefield::load(KARVO_ROOT "/tests/fixtures/maps/town.svg");
+  constexpr int battles = 60;
+  int near = 0;
+  for (uint32_t seed = 1; seed <= battles; ++seed) {
+    Battle battle({.totalFrames = 3000, .seed = seed}, town, nullptr);
+    for (int i = 0; i < 8; ++i) battle.addRobot(Fighter(), RobotSkill::Soldier);
+    const auto last = battle.tanks().back()->physical.position();
+    near += std::ranges::count_if(battle.tanks(), [&](const Tank* tank) {
+              return glm::distance(tank->physical.position(), last) < 30;
+            }) > 1;  // itself
+  }
+  EXPECT_LE(near, battles / 5);
+}
+
 TEST(Battlefield, EndsWhereAMapCanEnd) {
   const std::string start = R"(<svg><path fill="#FF0000" d="M0,0h1v1h-1z"/><path fill="#FFFF00" d="M0,0 2,0 1,4z"/>)";
   const auto draw = [&](const char* fill) {

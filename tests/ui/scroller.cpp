@@ -16,8 +16,8 @@ class ScrollerTest : public UITest {
         {UIEventType::SCROLL_COMPLETE, "complete"},
         {UIEventType::HORIZONTAL_LOOPED, "looped"},
     };
-    for (auto& [type, name] : types) {
-      hooks.push_back(scroller.listen(type, [this, name = std::string(name)](UIEvent& event) {
+    for (auto& [type, word] : types) {
+      hooks.push_back(scroller.listen(type, [this, name = std::string(word)](UIEvent& event) {
         events += name + (event.data == 0 ? "" : std::to_string(static_cast<int>(event.data))) + " ";
       }));
     }

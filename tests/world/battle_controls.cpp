@@ -111,6 +111,18 @@ TEST_F(Told, LimitsEndTheSessionAndNotTheGame) {
   tick(3);
 }
 
+TEST(HostileServers, WhoNamesPlayersBeforeTheBattleIsLeft) {
+  BattleLine line;
+  std::vector<std::string> errors;
+  const auto hook =
+      SessionManager::instance()->gameplayNetError.add([&](const std::string& key) { errors.push_back(key); });
+  auto own = std::make_shared<XMO_BC_StaticPlayerInfo>();
+  own->isOwer = 1;
+  line.world->network().onDataReceived(own);
+  EXPECT_THAT(errors, ElementsAre("NETWORK_ERROR_DISCONNECTED_BATTLE"));
+  EXPECT_FALSE(line.world->localPlayer());
+}
+
 TEST_F(Told, WhatMakesNoSenseChangesNothing) {
   start(100, 100, 300);
   tick();

@@ -234,6 +234,43 @@ TEST_F(Told, WhoIsDestroyedBurnsAndComesBack) {
   EXPECT_EQ(static_cast<int32_t>(acks[0]->frame), world.frameSync.localGameFrame());
 }
 
+TEST_F(Told, NitroEndsWithADeadTankToo) {
+  start(100, 100, 300);
+  tick();
+  const auto frame = static_cast<uint32_t>(world.frameSync.remoteGameFrame());
+  const auto nitro = [&](uint32_t at, double value) {
+    tell<XMO_BC_PlayerEffect>([&](auto& m) {
+      m.id = 2, m.frame = at, m.type = EFFECT_TYPE::N2O, m.value = value, m.leftFrames = m.totalFrames = 75;
+    });
+  };
+  auto& numbers = bob().numericalObject();
+  nitro(frame, 0.5);
+  tell<XMO_BC_PlayerGettingShot>([&](auto& m) { m.id = 2, m.frame = frame + 1, m.byWhoId = 1, m.dp = 1000; });
+  tick(3);
+  ASSERT_FALSE(bob().isAlive());
+  EXPECT_GT(numbers.lineAccFactor, numbers.defaultLineAccFactor);
+  nitro(frame + 4, 0);
+  tick(3);
+  EXPECT_EQ(numbers.lineAccFactor, numbers.defaultLineAccFactor);
+  nitro(frame + 7, 0.5);
+  tick(3);
+  EXPECT_FALSE(numbers.haveEffect(EFFECT_TYPE::N2O)) << "the dead take none";
+}
+
+// A mine lies where it lies, wherever its owner is by now.
+TEST_F(Told, OnlyShellsPointToWhoeverSentThem) {
+  start(100, 100, 300);
+  tick();
+  int arcs = 0;
+  const auto hook = NotifyCenter::createInstance().beAttacked.add([&](Player*) { ++arcs; });
+  for (const uint32_t type : {1u, 0u}) {
+    tell<XMO_BC_PlayerGettingShot>(
+        [&](auto& m) { m.id = 1, m.frame = 101, m.byWhoId = 2, m.dp = 5, m.isAlive = 1, m.shock = 1, m.type = type; });
+    tick(2);
+    EXPECT_EQ(arcs, type == 0);
+  }
+}
+
 TEST_F(Told, AWreckThatWasClearedAwayIsNotSeenByWhoeverJoins) {
   start(100, 100, 300);
   tick();

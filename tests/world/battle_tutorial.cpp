@@ -140,7 +140,7 @@ TEST_F(Lesson, GoesFromTipToTip) {
   EXPECT_FALSE(world.isFinishGame);
   pass(60);
   EXPECT_TRUE(world.gameOver());
-  EXPECT_EQ(GameStepManager::instance()->currentRookieStepName(), GAMESTEP::FIRSTBATTLE);
+  EXPECT_EQ(GameStepManager::instance().currentRookieStepName(), GAMESTEP::FIRSTBATTLE);
 }
 
 // Whoever is faster than the texts never waits for what is done.
@@ -258,7 +258,7 @@ TEST(FirstBattle, IsWonByFollowingTheArrow) {
     int seconds = 0;
     for (; seconds < 400 && !player.line.world->gameOver(); ++seconds) player.line.play(1);
     EXPECT_TRUE(player.line.world->gameOver()) << testing::PrintToString(player.heard.log);
-    EXPECT_EQ(GameStepManager::instance()->currentRookieStepName(), GAMESTEP::FIRSTBATTLE);
+    EXPECT_EQ(GameStepManager::instance().currentRookieStepName(), GAMESTEP::FIRSTBATTLE);
     EXPECT_LE(player.line.battle.results().front().deaths, 1) << "after " << seconds << " s";
     EXPECT_FALSE(player.line.battle.isOver()) << "the server's end would cut the last tip short";
     player.line.play(3);

@@ -86,6 +86,12 @@ TEST_F(HeadIcons, DamageByThePlayerRisesAsANumber) {
   EXPECT_DOUBLE_EQ(fill("head_health"), 0.8);
   EXPECT_THAT(damages(), ElementsAre());
   hit(50, 1);
+  bob().displayObject().setIconLayer(53);
+  for (const auto& one : icon->children()) {
+    const auto* text = dynamic_cast<UIText*>(one.get());
+    if (!text) continue;
+    EXPECT_EQ(text->renderLayer(), text->name().starts_with("text") ? 90u : 53u) << "names cover it";
+  }
   frame(0.5);
   bob().displayObject().applyEffect(SPECIAL_EFFECT_TYPE::CRITICAL_STRIKE);
   hit(45, 1);

@@ -19,7 +19,7 @@ void tickPlayTime(Lobby& lobby) {
     auto& peer = *lobby.find(role);
     const auto& player = *lobby.world.player(role);
     if (!peer.isChild) continue;
-    const uint32_t played = player.online_time - player.played_before + lobby.now() - player.login_at;
+    const uint32_t played = player.online_time - player.played_before + lobby.secondsSince(player.login_at);
     XMO_Anti_Addiction warning;
     warning.anti_status = played >= exhausted ? 2 : played >= tired ? 1 : 0;
     if (warning.anti_status <= peer.playWarning) continue;

@@ -255,7 +255,7 @@ void describeOutcome(const Lobby& lobby, const StoredPlayer& player, const Battl
   result.hit_value = static_cast<uint32_t>(own.damageDealt);
   result.be_hit_value = static_cast<uint32_t>(own.damageTaken);
   result.total_battle_count = player.statistics[0].total_war_count;
-  result.rank_up_time = player.online_time + lobby.now() - player.login_at;
+  result.rank_up_time = player.online_time + lobby.secondsSince(player.login_at);
   result.role_new_serial = positionOf(lobby, player, true);
   result.is_offline = own.isOffline;
   result.role_battle_id = outcome.role_battle_id;
@@ -385,12 +385,20 @@ void addBattleRules(Lobby& lobby) {
       [](Call& call, const auto&, auto& list) { return onMapList(call, list); });
   lobby.battles.onOutcome = [&lobby](const BattleOutcome& outcome) { finishBattle(lobby, outcome); };
   lobby.battles.onClanBattle = [&lobby](uint32_t id, int winner) { endClanBattle(lobby, id, winner); };
-  lobby.battles.createRobot = [&lobby, next = size_t{0}](const Fighter& player) mutable {
-    // In small steps through those of like strength, so that nobody is in a battle twice.
+  lobby.battles.createRobot = [&lobby, next = size_t{0}](const Fighter& player, const auto& there) mutable {
     const auto robots = matchesFor(lobby, player);
     if (robots.empty()) return player;
     auto* chance = Random::instance();
-    next += 1 + static_cast<size_t>(chance ? chance->below(3) : 0);
+    next += static_cast<size_t>(chance ? chance->below(3) : 0);
+    // Nobody twice and, where there is a choice, another clan each time.
+    for (const bool takesAnyClan : {false, true}) {
+      for (size_t i = 0; i < robots.size(); ++i) {
+        const auto& robot = *robots[++next % robots.size()];
+        const auto* clan = lobby.world.army(robot.army_id);
+        const bool isNewClan = takesAnyClan || !clan || !there.contains(clan->army_name);
+        if (isNewClan && !there.contains(robot.nickname)) return fighterOf(lobby, robot);
+      }
+    }
     return fighterOf(lobby, *robots[next % robots.size()]);
   };
   lobby.battles.canPayForRebirth = [&lobby](uint32_t role, const BattleSetup& setup) {

@@ -39,7 +39,7 @@ namespace karvo {
 namespace {
 
 constexpr double tick = Configuration::SECS_PER_FRAME;
-constexpr uint32_t me = 1, friendly = 2, enemy = 9;  // players of the demonstration
+constexpr uint32_t me = 1, enemy = 9;  // players of the demonstration
 constexpr uint32_t totalFrames = 180 * Configuration::FRAMES_PER_SECOND;
 
 struct Fighter {

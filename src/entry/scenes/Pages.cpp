@@ -31,7 +31,7 @@ View options(uint32_t page) { return OptionUIBase::createInstance(ScreenArgument
 
 // The commander is linked to a game account, and two others wait.
 void linkAccounts() {
-  auto& roles = *RoleManager::instance();
+  auto& roles = RoleManager::instance();
   roles.currentGameCenterID = roles.localGameCenterID = "G:1";
   roles.currentGameCenterNickName = "Hedgehog";
   roles.isGameCenterAuthenticated = true;

@@ -51,9 +51,8 @@ void ExceptionManager::uncaughtErrorHandler(const std::string& error) {
 
 void pushNetErrorLog(bool isBattle) {
   if (!configuration().setting("net_error_log").truth()) return;
-  auto* steps = GameStepManager::instance();
   ServerLog::pushLog(ServerLog::TYPE_LOG, isBattle ? "BattleNetError" : "NetError",
-                     "Tutorial:" + (steps ? steps->currentRookieStepName() : std::string()));
+                     "Tutorial:" + GameStepManager::instance().currentRookieStepName());
 }
 
 }  // namespace karvo

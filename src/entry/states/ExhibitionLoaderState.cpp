@@ -20,6 +20,7 @@
 #include "lobby/services/PlatformIOS.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
+#include "screens/advisor/AvatarSmallUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/Screens.h"
 #include "system/Clock.h"
@@ -115,6 +116,7 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
       playLoadingBar(30);
       if (!isIdle()) return step_;
       DialogUIBase::preloadResource();
+      AvatarSmallUIBase::preloadResource();
       ScreenTable::instance().preload();
       UIWindow::instance()->clearPublicAtlasTextureResource();
       add({"ui"});

@@ -55,10 +55,8 @@ void ExhibitionState::enterStateHandler(StateId, StateId) {
   }
 
   enterScreen();
-  if (auto* roles = RoleManager::instance()) {
-    roles->isLoadingCompleted = true;
-    roles->checkAccountState();
-  }
+  RoleManager::instance().isLoadingCompleted = true;
+  RoleManager::instance().checkAccountState();
   if (auto* sounds = SoundController::instance()) {
     sounds->playing_end_battle_music() ? sounds->end_battle_next_music("main_bgm") : sounds->play("main_bgm");
   }
@@ -75,8 +73,8 @@ void ExhibitionState::enterScreen() {
     case Screen::Bottom: {
       lobby->pushBackListByJumpUI(ExhibitionUIBase::BOTTOM_UI_STR);
       lobby->enterBottomUI();
-      auto* steps = GameStepManager::instance();
-      if (steps && steps->currentRookieStepName() == GAMESTEP::UPGRADE_ENTER) steps->enterNowRookieGameStep();
+      auto& steps = GameStepManager::instance();
+      if (steps.currentRookieStepName() == GAMESTEP::UPGRADE_ENTER) steps.enterNowRookieGameStep();
       return;
     }
     case Screen::GameResult:

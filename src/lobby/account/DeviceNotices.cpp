@@ -109,8 +109,7 @@ void scheduleNotices() {
   for (const auto& notice : deviceNotices()) {
     LocalNotification::pushNotice(notice.title, notice.text, static_cast<int>(notice.seconds));
   }
-  auto* techs = TechManager::instance();
-  if (techs && PlayerAccount::player() && Energy::instance().energyPrice) techs->setTechNotification();
+  if (PlayerAccount::player() && Energy::instance().energyPrice) TechManager::instance().setTechNotification();
 }
 
 }  // namespace karvo

@@ -17,6 +17,7 @@
 #include "lobby/requests/PlayerOps.h"
 #include "lobby/requests/Request.h"
 #include "lobby/shop/Promotions.h"
+#include "lobby/shop/Purchase.h"
 #include "lobby/shop/Sales.h"
 #include "net/SessionManager.h"
 #include "net/packet/Lists.h"
@@ -70,8 +71,8 @@ void Energy::buyEnergy(std::function<void()> callback) {
   }
   Presenter::instance().createWaiting();
   if (callback) fillEnergyCallback_ = std::move(callback);
-  GameDataManager::requestData(
-      GameDataManager::ENERGY_BUY_TYPE, true,
+  purchase(
+      GameDataManager::ENERGY_BUY_TYPE,
       [](const op::Reply&) {
         auto& presenter = Presenter::instance();
         presenter.setWaitingPrepared();

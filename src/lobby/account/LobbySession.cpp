@@ -167,7 +167,7 @@ void LobbySession::login() {
 }
 
 void LobbySession::onLogin() {
-  if (auto* steps = GameStepManager::instance()) steps->joinFirstBattle();
+  GameStepManager::instance().joinFirstBattle();
   getPlayerInformation();
   ChatTimes::instance().readLastViews();
 }
@@ -187,9 +187,9 @@ void LobbySession::getPlayerInformation() {
 
   const bool needsAttributes = !PlayerAccount::player() || !GameStepManager::isAvatarTutorialFirstBattleComplete();
   request(needsAttributes, GameDataManager::ATTRIBUTE_TYPE);
-  const auto* roles = RoleManager::instance();
-  if (needsAttributes && roles && !roles->localGameCenterID.empty()) {
-    GameDataManager::requestData(GameDataManager::GC_CHECK_TYPE, true, {}, {}, {roles->localGameCenterID});
+  const auto& roles = RoleManager::instance();
+  if (needsAttributes && !roles.localGameCenterID.empty()) {
+    GameDataManager::requestData(GameDataManager::GC_CHECK_TYPE, true, {}, {}, {roles.localGameCenterID});
   }
   SocialIOS::checkBonus();
   request(!haveOfflineMessages, GameDataManager::OFFLINE_MESSAGE_TYPE);
@@ -200,7 +200,7 @@ void LobbySession::getPlayerInformation() {
             count(refusal);
           });
   request(!Rankings::instance().toplist, GameDataManager::TOP_LIST, header);
-  if (auto* techs = TechManager::instance()) techs->requestDynamicTechInfo();
+  TechManager::instance().requestDynamicTechInfo();
   // It joins the one above where that was needed, and its reply then counts twice.
   request(true, GameDataManager::TOP_LIST, header);
   request(true, GameDataManager::ENERGY_REQUEST_TYPE);
@@ -308,7 +308,7 @@ void LobbySession::onGameActive() {
   if (configuration().isAndroidDevice && configuration().PACKAGE_PLATFORM == 0 && Terms::isSupported()) {
     Terms::onResume();
   }
-  if (auto* roles = RoleManager::instance()) roles->reCheckAccountState();
+  RoleManager::instance().reCheckAccountState();
   isGameDeactived = false;
   PlatformIOS::showFloatView();
 }

@@ -284,8 +284,7 @@ void PlayerAccount::setNewAttributeInfo() {
   setDiamond();
   setFund();
   Energy::instance().setEnergy();
-  auto* steps = GameStepManager::instance();
-  if (steps && !GameStepManager::isOutOfGamestep()) steps->enterNowRookieGameStep(false);
+  if (!GameStepManager::isOutOfGamestep()) GameStepManager::instance().enterNowRookieGameStep(false);
 }
 
 }  // namespace karvo

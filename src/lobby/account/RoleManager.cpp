@@ -39,26 +39,33 @@ Value account(const std::string& nickname, uint32_t level) {
   return Value::Object{{"nickname", nickname}, {"level", level}};
 }
 
-// A dialog that starts a change of this manager, if it is still there.
+// A dialog that starts a change of the manager that is there by then.
 template <class Function>
 std::function<void()> later(Function function) {
-  return [function] {
-    if (auto* self = RoleManager::instance()) function(*self);
-  };
+  return [function] { function(RoleManager::instance()); };
 }
 
 }  // namespace
 
-RoleManager::RoleManager() = default;
+RoleManager::RoleManager() {
+  auto& games = GameCenterIOS::events();
+  hooks_[0] = games.signedIn.add([this](const std::string& id, const std::string& nickname) {
+    onGameCenterLogined(id, nickname);
+    signalAccountPage.execute();
+  });
+  hooks_[1] = games.refused.add(this, &RoleManager::onGameCenterCancel);
+  hooks_[2] = games.signedOut.add(this, &RoleManager::onGameCenterLogout);
+}
 RoleManager::~RoleManager() = default;
 
 uint32_t RoleManager::currentRoleID() {
-  const auto* self = instance();
+  // Whatever ends with the game may still ask.
+  const auto* self = Application::find<RoleManager>();
   return self ? self->currentRoleID_ : 0;
 }
 
 void RoleManager::clean() {
-  auto* self = instance();
+  auto* self = Application::find<RoleManager>();
   if (!self) return;
   self->currentRoleID_ = 0;
   self->currentGameCenterID.clear();
@@ -112,6 +119,15 @@ void RoleManager::onGameCenterCancel() {
   if (configuration().isAndroidDevice && !presenter.haveDialog()) {
     presenter.createDialog({.content = "DIALOG_GOOGLE_LOGIN_FAILED", .style = 1});
   }
+}
+
+void RoleManager::onGameCenterLogout() {
+  localGameCenterID.clear();
+  localGameCenterNickname.clear();
+  isGameCenterAuthenticated = false;
+  gCRoleInfo.roleID = 0;
+  signalGameCenter.execute();
+  signalAccountPage.execute();
 }
 
 void RoleManager::checkAccountState() {

@@ -15,7 +15,7 @@ namespace karvo {
 // a start it checks whether the two accounts agree, and offers to bind or to switch.
 class RoleManager {
  public:
-  static RoleManager* instance() { return Application::find<RoleManager>(); }
+  static RoleManager& instance() { return Application::current()->ensure<RoleManager>(); }
   static RoleManager& createInstance() { return Application::current()->create<RoleManager>(); }
   RoleManager();
   ~RoleManager();
@@ -62,6 +62,7 @@ class RoleManager {
   void changeAccountOfChinaAndroid();
 
  private:
+  void onGameCenterLogout();
   void queryAccount(const std::string& account, op::Callback succeed, op::Callback failed);
   void onGetAccountInfoSuccess(std::shared_ptr<XMO_IOS_Account_Info> info);
   void showBindFaile();
@@ -77,6 +78,7 @@ class RoleManager {
   bool isAccountChecked_ = false;
   std::shared_ptr<XMO_IOS_Account_Info> accountInfo_;
   std::unique_ptr<op::NetOp> account_, register_, changeRole_;
+  Handle hooks_[3];  // to the device's game services
 };
 
 }  // namespace karvo

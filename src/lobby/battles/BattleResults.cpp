@@ -30,9 +30,8 @@ void BattleResults::gameResult(const Shared<XMO_GameResult_200>& result) {
   if (result->role_battle_id == Battles::instance().battleID) {
     gameResultInfo = result;
     const bool isLate = std::exchange(needHandleGameResult, false);
-    const auto* steps = GameStepManager::instance();
     // No screen of results follows the first battle, nor one that the lobby did not wait for.
-    if (isLate || (steps && steps->needHandleGameStepGameResult())) {
+    if (isLate || GameStepManager::instance().needHandleGameStepGameResult()) {
       settle(*result, isLate);
     } else {
       needHandleGameResultChest = true;

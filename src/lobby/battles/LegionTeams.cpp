@@ -81,8 +81,9 @@ void LegionTeams::handlerXMOLegionTeamInfo(const Shared<XMO_Team_Base_Info>& tea
 
 void LegionTeams::handlerXMOLegionTeamRemove(const XMO_Team_Base_Remove& push) {
   const auto mine = myLegionTeam();
-  if (mine && mine->team_id == push.team_id) signalOwnTeam.execute(nullptr);
+  // The list first: who hears the signal looks there.
   delTeamByTeamID(push.team_id);
+  if (mine && mine->team_id == push.team_id) signalOwnTeam.execute(nullptr);
 }
 
 size_t LegionTeams::delTeamByTeamID(int32_t teamId) {

@@ -16,8 +16,9 @@ struct ClanRecords {
   Shared<XMO_Army_Create_Succeed> army;
   Shared<XMO_Army_List> army_list;
   Shared<XMO_Army_List> search_army_list;
-  std::string search_key;
   Shared<XMO_Player_List> search_player_list;
+  std::string search_key;
+  std::string found_clans_key, found_players_key;  // that the two lists answer
   bool search_first_army = false;
   uint32_t army_detail_id = 0;
   Shared<XMO_Army_Info> army_details;  // of the clan viewed last

@@ -21,7 +21,7 @@ class GarageManager {
   static constexpr uint32_t GARAGE_EQUIPPED = 2;
   static constexpr uint32_t GARAGE_DEVELOPING = 3;  // a bought tank on its way
 
-  static GarageManager* instance() { return Application::find<GarageManager>(); }
+  static GarageManager& instance() { return Application::current()->ensure<GarageManager>(); }
   static GarageManager& createInstance() { return Application::current()->create<GarageManager>(); }
   GarageManager();
 

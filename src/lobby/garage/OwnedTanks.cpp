@@ -373,7 +373,7 @@ void OwnedTanks::loadlocalDataModeling() {
       break;
     }
   }
-  if (auto* techs = TechManager::instance()) techs->loadEquippedDataByTank(used->model_id);
+  TechManager::instance().loadEquippedDataByTank(used->model_id);
 }
 
 void OwnedTanks::updateVipRateByVipLeftTime(uint32_t secondsLeft) {
@@ -384,9 +384,7 @@ void OwnedTanks::updateVipRateByVipLeftTime(uint32_t secondsLeft) {
     changeHaulRate(*tank, haulRate);
     for (auto& upgrade : tank->upgrade_remnants) changeRate(upgrade, upgradeRate);
   }
-  const auto* techs = TechManager::instance();
-  if (!techs) return;
-  for (const auto& tech : techs->techInfos) {
+  for (const auto& tech : TechManager::instance().techInfos) {
     if (tech->techUpgradeRate == techRate) continue;
     tech->leftTime(tech->leftTime() / 1000);
     tech->techUpgradeRate = techRate;
@@ -395,8 +393,8 @@ void OwnedTanks::updateVipRateByVipLeftTime(uint32_t secondsLeft) {
 
 bool OwnedTanks::canRenew(Paint kind) const {
   const auto paint = PlayerGoods::defaultPaint(kind);
-  const auto* garage = GarageManager::instance();
-  return paint && garage && paint->usefullLife() != -1 && garage->canbuy(paint->garageType(), paint->modelID()) &&
+  return paint && paint->usefullLife() != -1 &&
+         GarageManager::instance().canbuy(paint->garageType(), paint->modelID()) &&
          paint->getCanRenewals(paint->remnantMillisecond());
 }
 

@@ -19,6 +19,7 @@
 #include "lobby/requests/PlayerOps.h"
 #include "lobby/requests/Request.h"
 #include "lobby/services/LocalNotification.h"
+#include "lobby/shop/Purchase.h"
 #include "lobby/shop/Sales.h"
 #include "net/packet/Player.h"
 
@@ -27,11 +28,11 @@ namespace karvo {
 void TechManager::requestDynamicTechInfo(std::function<void()> callback) {
   callback_ = std::move(callback);
   GameDataManager::requestData(GameDataManager::GET_TECH_INFO_TYPE, true, [](const op::Reply& reply) {
-    auto* self = instance();
+    auto& self = instance();
     const auto info = reply.as<XMO_Tech_Info>();
-    if (!self || !info) return;
-    self->creatTankTechInfos(info);
-    if (auto done = std::exchange(self->callback_, nullptr)) done();
+    if (!info) return;
+    self.creatTankTechInfos(info);
+    if (auto done = std::exchange(self.callback_, nullptr)) done();
   });
 }
 
@@ -97,19 +98,18 @@ std::vector<TechManager::EquippedTech> TechManager::getTechnologyEquippedList() 
   return tank->techs;
 }
 
-void TechManager::request(GameDataManager::Kind kind, Value::List paras, Succeed succeed, bool tellsShortage) {
+void TechManager::request(GameDataManager::Kind kind, Value::List paras, Succeed succeed, bool isPurchase) {
   Presenter::instance().createWaiting();
-  GameDataManager::requestData(
-      kind, true,
-      [succeed](const op::Reply& reply) {
-        if (auto* self = instance()) (self->*succeed)(reply);
-        Presenter::instance().setWaitingPrepared();
-      },
-      [tellsShortage](const op::Reply& reply) {
-        Presenter::instance().setWaitingPrepared();
-        if (auto* self = instance(); self && tellsShortage) self->onTechUpgradeFailed(reply.text);
-      },
-      std::move(paras));
+  auto succeeded = [succeed](const op::Reply& reply) {
+    (instance().*succeed)(reply);
+    Presenter::instance().setWaitingPrepared();
+  };
+  auto failed = [isPurchase](const op::Reply& reply) {
+    Presenter::instance().setWaitingPrepared();
+    if (isPurchase) instance().onTechUpgradeFailed(reply.text);
+  };
+  if (isPurchase) return purchase(kind, std::move(succeeded), std::move(failed), std::move(paras));
+  GameDataManager::requestData(kind, true, std::move(succeeded), std::move(failed), std::move(paras));
 }
 
 void TechManager::upgradeTech(uint32_t type, uint32_t level) {
@@ -119,7 +119,8 @@ void TechManager::deliverTech(uint32_t type, uint32_t level) {
   request(GameDataManager::TECH_DELIVER_TYPE, {type, level}, &TechManager::deliverTechSucceed, true);
 }
 void TechManager::obtainTech(uint32_t type, uint32_t level) {
-  request(GameDataManager::TECH_OBTAIN_TYPE, {type, level}, &TechManager::obtainTechSucceed);
+  // The end of a purchase: where it is tapped, the next one is offered.
+  request(GameDataManager::TECH_OBTAIN_TYPE, {type, level}, &TechManager::obtainTechSucceed, true);
 }
 void TechManager::equipTech(uint32_t type) {
   request(GameDataManager::TECH_EQUIP_TYPE, {type}, &TechManager::equipTechSucceed);
@@ -233,7 +234,7 @@ void TechManager::onTechUpgradeFailed(const std::string& key) {
     });
     const uint32_t type = running == techInfos.end() ? 0 : (*running)->type();
     Presenter::instance().createDialog({.content = key, .yes = [type] {
-                                          if (auto* self = instance(); self && type) self->signalShow.execute(type);
+                                          if (type) instance().signalShow.execute(type);
                                         }});
   }
 }

@@ -16,7 +16,7 @@ namespace karvo {
 // The player's technologies: what they are, what is equipped, and every change of them.
 class TechManager {
  public:
-  static TechManager* instance() { return Application::find<TechManager>(); }
+  static TechManager& instance() { return Application::current()->ensure<TechManager>(); }
   static TechManager& createInstance() { return Application::current()->create<TechManager>(); }
 
   using EquippedTech = XMO_Tech_Info_tank_techs_tank_tech_info_techs_tech_info;
@@ -59,7 +59,7 @@ class TechManager {
 
  private:
   using Succeed = void (TechManager::*)(const op::Reply&);
-  void request(GameDataManager::Kind kind, Value::List paras, Succeed succeed, bool tellsShortage = false);
+  void request(GameDataManager::Kind kind, Value::List paras, Succeed succeed, bool isPurchase = false);
   void upgradeTechSucceed(const op::Reply& reply);
   void deliverTechSucceed(const op::Reply& reply);
   void obtainTechSucceed(const op::Reply& reply);

@@ -108,7 +108,10 @@ AchievementInfo::AchievementInfo(const Entry& entry, const DataRow& row, const D
                              LTString(row["sub_string"].text()));
 }
 
-Achievements::Achievements() {
+Achievements::Achievements()
+    : signedIn_(GameCenterIOS::events().signedIn.add([](const std::string&, const std::string&) {
+        if (const auto* player = PlayerAccount::player()) updateAchievements(1, player->rank_level);
+      })) {
   for (const auto& row : levels()) achievementTotalPoint += row.whole("achievement_point");
 }
 

@@ -37,6 +37,7 @@ class Achievements {
 
  private:
   SharedList<AchievementInfo> achievementInfos_;
+  Handle signedIn_;
 };
 
 }  // namespace karvo

@@ -87,14 +87,10 @@ void advise(const std::string& step, std::function<void()> followUp = {}) {
 }
 
 std::function<void()> then(const char* step) {
-  return [step] {
-    if (auto* self = GameStepManager::instance()) self->enterRookieGameStep(step);
-  };
+  return [step] { GameStepManager::instance().enterRookieGameStep(step); };
 }
 std::function<void()> thenTech(const char* step) {
-  return [step] {
-    if (auto* self = GameStepManager::instance()) self->enterTriggerGameStep(step);
-  };
+  return [step] { GameStepManager::instance().enterTriggerGameStep(step); };
 }
 
 }  // namespace
@@ -106,15 +102,9 @@ int GameStepManager::rankOf(std::string_view step) {
   return -1;
 }
 
-int GameStepManager::rank() {
-  const auto* self = instance();
-  return self ? rankOf(self->rookieStep_) : -1;
-}
+int GameStepManager::rank() { return rankOf(instance().rookieStep_); }
 
-bool GameStepManager::isOutTechGameStep() {
-  const auto* self = instance();
-  return self && self->currentTriggerStepName == GAMESTEP::TECH_FINISHED;
-}
+bool GameStepManager::isOutTechGameStep() { return instance().currentTriggerStepName == GAMESTEP::TECH_FINISHED; }
 
 bool GameStepManager::needShowTechGameStep() const {
   return isOutOfGamestep() && PlayerAccount::instance().hasUnlockedTech() &&
@@ -190,12 +180,9 @@ void GameStepManager::onBattleListEntered() {
 }
 
 void GameStepManager::highlight(StepControl control, std::function<void()> then) {
-  auto* manager = instance();
-  if (!manager) return;
-  manager->completion_ = [then = std::move(then)] {
-    auto* self = instance();
-    if (!self) return;
-    const auto keep = std::exchange(self->completion_, nullptr);  // this very function
+  instance().completion_ = [then = std::move(then)] {
+    auto& self = instance();
+    const auto keep = std::exchange(self.completion_, nullptr);  // this very function
     if (auto* overlay = StepOverlay::instance()) overlay->unlockExcept();
     if (then) then();
   };
@@ -298,18 +285,13 @@ void GameStepManager::enter(const std::string& step) {
 }
 
 void GameStepManager::showFreeTechs() {
-  const auto* techs = TechManager::instance();
-  if (!techs) return;
-  for (const auto& info : techs->techInfos) {
+  for (const auto& info : TechManager::instance().techInfos) {
     if (!info->isFree()) continue;
-    HighLights::instance().createHighLight("tech", 0, info->type(), 0, [] {
-      if (auto* self = instance()) self->enterTriggerGameStep(GAMESTEP::TECH_FINISHED);
-    });
+    HighLights::instance().createHighLight("tech", 0, info->type(), 0,
+                                           [] { instance().enterTriggerGameStep(GAMESTEP::TECH_FINISHED); });
   }
 }
 
-void GameStepManager::setTipsForGameStep() {
-  if (auto* self = instance()) self->signalTips.execute();
-}
+void GameStepManager::setTipsForGameStep() { instance().signalTips.execute(); }
 
 }  // namespace karvo

@@ -45,7 +45,7 @@ class StepOverlay {
 // what the player did; each step opens its screen, lets the advisor speak and highlights what to tap next.
 class GameStepManager {
  public:
-  static GameStepManager* instance() { return Application::find<GameStepManager>(); }
+  static GameStepManager& instance() { return Application::current()->ensure<GameStepManager>(); }
   static GameStepManager& createInstance() { return Application::current()->create<GameStepManager>(); }
 
   // From the login reply, whatever generation of the game wrote it.

@@ -138,7 +138,7 @@ void ServerNotices::updateServerBonus() {
     getServerBonus(*bonus);
     return;
   }
-  queue->pushNotification({Notification::SERVER_BONUS, Notification::PRIORITY_VERY_HIGH, [bonus = bonus] {
+  queue->pushNotification({Notification::SERVER_BONUS, Notification::PRIORITY_VERY_HIGH, [bonus] {
                              Presenter::instance().createDialog({.content = bonus->description,
                                                                  .mode = DialogModes::SERVER_BONUS_MODE,
                                                                  .title = bonus->title,

@@ -48,17 +48,17 @@ void reply::onLogin(const op::Reply& reply, const Value::List&) {
   op::LegionTeam::setUnPrepare(false);
   op::Vip::clearSendGetVipInfo();
 
-  if (auto* steps = GameStepManager::instance()) steps->setCurrentStepName(login->new_status);
-  auto* roles = RoleManager::instance();
-  if (roles) roles->onPlayerLogin(login->account_name, login->role_id, login->account_nickname);
+  GameStepManager::instance().setCurrentStepName(login->new_status);
+  auto& roles = RoleManager::instance();
+  roles.onPlayerLogin(login->account_name, login->role_id, login->account_nickname);
   auto& run = RunState::instance();
   run._360AccessToken = login->access_token_360;
   run._360AccountID = login->account_id_360;
   run._360AccountName = login->account_name_360;
   signInToGameServices();
   if (configuration().isAndroidDevice) GameCenterIOS::appsFlyerLogin(std::to_string(login->role_id));
-  if (roles && GameCenterIOS::isSupport() && GameCenterIOS::isLogin()) {
-    roles->onGameCenterLogined(GameCenterIOS::getLocalPlayerID(), GameCenterIOS::getLocalPlayerNickname());
+  if (GameCenterIOS::isSupport() && GameCenterIOS::isLogin()) {
+    roles.onGameCenterLogined(GameCenterIOS::getLocalPlayerID(), GameCenterIOS::getLocalPlayerNickname());
   }
   if (PlatformIOS::usesubmitExendData()) LobbySession::instance().needSubmitExtendData = true;
 }
@@ -74,7 +74,7 @@ void reply::onUserInfoChanged(const op::Reply& reply, const Value::List&) {
     PlayerAccount::instance().setFreeChangeNickName();
   }
   PlayerAccount::instance().setUserInfo(*reply.as<XMO_UserInfo_Change>());
-  if (auto* steps = GameStepManager::instance()) steps->enterGameStepByChangeUserInfoSucceed();
+  GameStepManager::instance().enterGameStepByChangeUserInfoSucceed();
 }
 
 void reply::onTopList(const op::Reply& reply, const Value::List& request) {

@@ -285,8 +285,7 @@ void GameDataManager::fail(Kind kind, const op::Reply& reply) {
   } else {
     completeCallback(kind, false, argument(reply, row.failureGives));
   }
-  auto* steps = GameStepManager::instance();
-  if (steps && (kind == TANK_BUY_TYPE || kind == UPGRADE_BUY_TYPE)) steps->purchaseRefused();
+  if (kind == TANK_BUY_TYPE || kind == UPGRADE_BUY_TYPE) GameStepManager::instance().purchaseRefused();
   errorHandling(kind, isQuiet(row.quiet, reply.text) ? std::string() : reply.text);
 }
 
@@ -312,9 +311,7 @@ void GameDataManager::errorHandling(Kind kind, std::string key) {
     }
   } else if (kind == BATTLE_JOIN_TYPE && !GameStepManager::isOutOfGamestep()) {
     presenter.closeAvatar();
-    dialog.yes = [] {
-      if (auto* steps = GameStepManager::instance()) steps->enterNowRookieGameStep();
-    };
+    dialog.yes = [] { GameStepManager::instance().enterNowRookieGameStep(); };
   }
   dialog.content = key;
   presenter.createDialog(dialog);

@@ -158,9 +158,8 @@ void takeLookTimes(const op::Reply& reply, const Value::List&) {
 }
 
 void countAccounts(const op::Reply& reply, const Value::List&) {
-  auto* roles = RoleManager::instance();
   const auto checked = reply.as<XMO_Gc_Check_Succeed>();
-  if (roles) roles->check_gc_account_count = checked ? static_cast<uint32_t>(std::max(0, checked->gc_count)) : 0;
+  RoleManager::instance().check_gc_account_count = checked ? static_cast<uint32_t>(std::max(0, checked->gc_count)) : 0;
 }
 
 void takeAchievements(const op::Reply& reply, const Value::List&) {

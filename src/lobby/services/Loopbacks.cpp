@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "base/Application.h"
+#include "base/Log.h"
 #include "lobby/services/ServiceNames.h"
 #include "lobby/services/StoreChannels.h"
 #include "media/Stage.h"
@@ -35,6 +36,7 @@ struct Loopback : ExtensionContext, std::enable_shared_from_this<Loopback> {
 namespace {
 
 constexpr char burstly[] = "com.zarn.anesdk.burstly.Burstly";
+constexpr char webPage[] = "page";
 constexpr char googlePlay[] = "com.zarn.AirGooglePlayGamesService";
 
 // Functions that bring something; all others take what comes. #{bundle}, #{account} and #{next} are filled in.
@@ -63,6 +65,10 @@ const Row rows[] = {
      "<token-of-#{account}>"},
     {"com.example.Fiksu", "isSupported", "true"},
     {"com.brevano.offers.ane.Terms", "initialiseTermsSession", "", "AGE_VERIFICATION_CRITERIA_MET"},
+    {webPage, "isSupport", "true"},
+    {webPage, "isZOZevoduva", "true"},
+    {webPage, "eval",
+     R"("http://#{bundle}.example/play?openid=O#{account}&openkey=key-of-#{account}&pf=qzone&pfkey=loopback")"},
 };
 
 // Where a store has no event of its own for something, it reports it as a login.
@@ -123,6 +129,11 @@ Loopbacks::Loopbacks(std::string bundleID, const std::filesystem::path& trace) :
     if (!trace_) throw std::runtime_error("The trace of services cannot be written: " + trace.string());
   }
   if (bundleID_.empty()) return;
+  const auto& device = Device::instance()->profile().name;
+  if (device == "browser") {
+    add({webPage});
+    return;
+  }
   const auto& names = serviceNames();
   const auto& talkingData = names.talkingData;
   std::vector<std::string> all{"com.brevano.offers.ane.Terms",
@@ -135,7 +146,7 @@ Loopbacks::Loopbacks(std::string bundleID, const std::filesystem::path& trace) :
                                talkingData.virtualCurrency,
                                talkingData.item,
                                talkingData.missions};
-  if (Device::instance()->profile().name == "ios") {
+  if (device == "ios") {
     all.insert(all.end(), {names.burstly, names.gameCenter, names.pushNotification, names.fiksu, names.flurry,
                            names.advertising, talkingData.accountType});
   } else {
@@ -144,13 +155,17 @@ Loopbacks::Loopbacks(std::string bundleID, const std::filesystem::path& trace) :
                            talkingData.androidAccountType});
     for (uint32_t i = 1; const auto* channel = storeChannel(i); ++i) all.push_back(channel->extension);
   }
-  for (const auto& name : all) {
+  add(all);
+}
+
+Loopbacks::~Loopbacks() = default;
+
+void Loopbacks::add(const std::vector<std::string>& names) {
+  for (const auto& name : names) {
     const auto service = services_.emplace(name, std::make_shared<Loopback>(*this, name)).first->second;
     Extensions::instance()->add(name, [service](const std::string&) { return service; });
   }
 }
-
-Loopbacks::~Loopbacks() = default;
 
 Value Loopbacks::call(Loopback& service, const std::string& function, const std::vector<Value>& arguments) {
   write(fmt::format("{}.{} {}", service.name, function, writeJson(arguments)));
@@ -174,7 +189,7 @@ Value Loopbacks::call(Loopback& service, const std::string& function, const std:
   const bool needsAccount = function == "isLogin" || function == "getActivePlayerName";
   if (!row || (needsAccount && !isSignedIn_)) return {};
   std::string answer = fill(row->answer, "#{bundle}", bundleID_);
-  if (needsAccount) answer = fill(std::move(answer), "#{account}", account());
+  if (answer.find("#{account}") != std::string::npos) answer = fill(std::move(answer), "#{account}", account());
   return parseJson(answer).value_or(Value());
 }
 
@@ -197,9 +212,7 @@ void Loopbacks::raise(Loopback& service, const std::string& code, const std::str
 }
 
 void Loopbacks::write(const std::string& line) const {
-  if (!trace_) return;
-  fmt::print(trace_.get(), "{}\n", line);
-  std::fflush(trace_.get());
+  if (trace_) writeLine(trace_.get(), line);
 }
 
 // Each player's folder has an invented one, or the one so many further on.

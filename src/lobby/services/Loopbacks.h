@@ -17,8 +17,8 @@ namespace karvo {
 
 struct Loopback;
 
-// Stands where a telephone's services would be, so that its editions run anywhere: it answers each call by a table,
-// raises the events that follow on a later frame, and writes both down. It draws nothing.
+// Stands where a telephone's services or a web platform's page would be, so that their editions run anywhere: it
+// answers each call by a table, raises the events that follow on a later frame, and writes both down. It draws nothing.
 class Loopbacks {
  public:
   static Loopbacks* instance();
@@ -39,6 +39,7 @@ class Loopbacks {
     std::string code, level;
   };
 
+  void add(const std::vector<std::string>& names);
   Value call(Loopback& service, const std::string& function, const std::vector<Value>& arguments);
   void raiseLater(Loopback& service, std::string code, std::string level);
   void raise(Loopback& service, const std::string& code, const std::string& level);

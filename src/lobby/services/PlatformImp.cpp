@@ -89,6 +89,7 @@ void PlatformImp::onStatus(const std::string& code, const std::string& info) {
 }
 
 void PlatformImp::onReady() {
+  isSupport_ = true;  // a store may be ready within its own start, and the login below would begin another one
   isReady_ = true;
   isLoggedIn_ = false;
   willCheckReLogin_ = true;

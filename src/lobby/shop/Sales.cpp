@@ -50,7 +50,7 @@ void Sales::updateCloseSales() {
   if (saleEnded) enterSaleUI(true);
   if (activeEnded) signalActives.execute();
   if (garageSaleEnded) {
-    if (auto* garage = GarageManager::instance()) garage->updateAllSaleAndLock();
+    GarageManager::instance().updateAllSaleAndLock();
   }
 }
 

@@ -217,9 +217,8 @@ void AvatarUIBase::succeeded() {
   const auto mode = row_.mode;
   leave();
   auto* lobby = ExhibitionUIBase::instance();
-  auto* steps = GameStepManager::instance();
-  if (row_.asksName() && steps && !GameStepManager::isOutOfGamestep()) {
-    steps->enterRookieGameStep(GAMESTEP::FINISHED);
+  if (row_.asksName() && !GameStepManager::isOutOfGamestep()) {
+    GameStepManager::instance().enterRookieGameStep(GAMESTEP::FINISHED);
   } else if (auto* clan = LegionUIBase::instance(); clan && mode == CHANGE_LEGION_ANNOUNCEMENT_MODE) {
     // Its page again, with the new notice.
     clan->setSaveWhenDispose(false);

@@ -33,10 +33,9 @@ std::string slotName(uint32_t kind, uint32_t number) {
 // What of one kind is equipped, in the order of its places.
 std::vector<uint32_t> equipped(uint32_t triggerMode) {
   std::vector<uint32_t> types;
-  auto* techs = TechManager::instance();
-  if (!techs) return types;
-  for (const auto& entry : techs->getTechnologyEquippedList()) {
-    const auto info = techs->getThisTechnologyInfo(entry.type);
+  auto& techs = TechManager::instance();
+  for (const auto& entry : techs.getTechnologyEquippedList()) {
+    const auto info = techs.getThisTechnologyInfo(entry.type);
     if (info && info->triggerMode() == triggerMode) types.push_back(entry.type);
   }
   return types;
@@ -96,11 +95,11 @@ void BattleListEquipItem::fill(Kind kind) {
 }
 
 void BattleListEquipItem::checkShowTechEquip(uint32_t battleMode) {
-  const auto* techs = TechManager::instance();
-  const bool isUseful = PlayerAccount::instance().hasUnlockedTech() && techs && techs->canUseTech(battleMode) &&
+  const auto& techs = TechManager::instance();
+  const bool isUseful = PlayerAccount::instance().hasUnlockedTech() && techs.canUseTech(battleMode) &&
                         slots(ACTIVE) + slots(UNACTIVE) > 0;
   MenuBar::show(child("tech_list"), isUseful);
-  if (isUseful && techs->needShowTechBattleTips()) explain();
+  if (isUseful && techs.needShowTechBattleTips()) explain();
 }
 
 void BattleListEquipItem::explain() {

@@ -75,6 +75,7 @@ void BattleListItem::dispose() {
 }
 
 uint32_t BattleListItem::activityId() const { return activity_ ? activity_->activityID : 0; }
+bool BattleListItem::isRunning() const { return activity_ && activity_->eventState() == BATTLE_EVENT_TYPE::GOING; }
 UIButton& BattleListItem::button() const { return at<UIButton>("battle_button"); }
 
 BattleListItem::Types BattleListItem::types() const {
@@ -187,11 +188,11 @@ void BattleListItem::showEvent() {
   write("reward_text", reward());
 
   shownState_ = activity_->eventState();
-  const bool isRunning = shownState_ == BATTLE_EVENT_TYPE::GOING;
-  button().setEnabled(isRunning);
-  button().at("event_text").setVisible(!isRunning);
-  for (const char* part : {"countdown", "countdown_text"}) button().at(part).setVisible(isRunning);
-  MenuBar::show(child("legion_team_button"), isRunning && canFormTeam());
+  const bool isOn = isRunning();
+  button().setEnabled(isOn);
+  button().at("event_text").setVisible(!isOn);
+  for (const char* part : {"countdown", "countdown_text"}) button().at(part).setVisible(isOn);
+  MenuBar::show(child("legion_team_button"), isOn && canFormTeam());
 }
 
 StyledText BattleListItem::reward() const {

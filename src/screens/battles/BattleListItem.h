@@ -16,7 +16,7 @@ class BattleActivityInfo;
 class BattleUIBase;
 class DownloadItem;
 class UIButton;
-class XMO_Team_Base_Info;
+struct XMO_Team_Base_Info;
 
 // A poster in the battle list, and the way into its battle: alone, or with a team of the clan, for which the poster
 // makes room on itself.
@@ -36,6 +36,7 @@ class BattleListItem : public UIScrollBarSprite {
 
   uint32_t mapId() const { return map_.whole("map_id"); }
   uint32_t activityId() const;
+  bool isRunning() const;  // an event
   UIButton& button() const;
 
   // The look without the team panel.

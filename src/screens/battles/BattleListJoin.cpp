@@ -55,8 +55,7 @@ std::function<void()> BattleListItem::again(Handler handler, UIView* tapped) {
 
 void BattleListItem::onJoinBattleButtonClicked(UIView* tapped) {
   if (hasScrolled()) return;
-  auto* steps = GameStepManager::instance();
-  if (const auto completed = steps ? steps->show_hl_completed() : nullptr) return completed();
+  if (const auto completed = GameStepManager::instance().show_hl_completed()) return completed();
   const auto join = &BattleListItem::onJoinBattleButtonClicked;
   if (!JoinChecks::isWithoutTeam(again(join, tapped)) || !JoinChecks::hasEnergy(cost(), again(join))) return;
   if (kind_ <= TEAM && !JoinChecks::canPlay(mapId())) return;

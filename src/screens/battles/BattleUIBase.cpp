@@ -105,9 +105,7 @@ void BattleUIBase::onloadResourcesCompleted() {
       .setText(LT(LTString("ARMY_JOIN_LEGION"), LTOption::T22, LTOption::COLOR_BROWNGREEN));
 
   hooks_.push_back(LegionTeams::instance().signalOwnTeam.add([this](const auto&) { showOwnTeam(); }));
-  if (auto* techs = TechManager::instance()) {
-    hooks_.push_back(techs->signalEquipped.add([this](uint32_t, uint32_t) { refreshEquipTechView(); }));
-  }
+  hooks_.push_back(TechManager::instance().signalEquipped.add([this](uint32_t, uint32_t) { refreshEquipTechView(); }));
   hooks_.push_back(LegionTeams::instance().signalStartFailed.add([this] { endCountDown(); }));
   hooks_.push_back(BattleActivities::instance().signalActivities.add([this] {
     if (lastMode() == BATTLE_PLAY_MODE::EVENT) setdefault();
@@ -279,9 +277,10 @@ void BattleUIBase::bringIntoView(const BattleListItem& row) {
 
 BattleListItem* BattleUIBase::rowOf(uint32_t map, uint32_t activity) const {
   for (auto* row : rows()) {
-    const bool isEvent = row->activityId() != 0;
     if (mode_ == BATTLE_PLAY_MODE::DEATH_MATCH) return row;
-    if (isEvent ? row->activityId() == activity : activity == 0 && row->mapId() == map) return row;
+    if (row->activityId() != activity) continue;
+    // The next run of a team's event is another one.
+    if (activity != 0 ? row->isRunning() : row->mapId() == map) return row;
   }
   return nullptr;
 }
@@ -398,8 +397,7 @@ void BattleUIBase::onTabButtonClicked(UIButton* tab) {
 }
 
 void BattleUIBase::onTaskButtonClicked() {
-  auto* steps = GameStepManager::instance();
-  if (const auto completed = steps ? steps->show_hl_completed() : nullptr) return completed();
+  if (const auto completed = GameStepManager::instance().show_hl_completed()) return completed();
   auto* lobby = ExhibitionUIBase::instance();
   if (!lobby) return;
   lobby->enterTaskDialogUI();

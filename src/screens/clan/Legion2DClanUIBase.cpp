@@ -50,7 +50,7 @@ void Legion2DClanUIBase::build() {
 // ---- The head
 
 std::string Legion2DClanUIBase::get_LvsL_rank_str(uint32_t rank) {
-  return std::to_string(rank) + (rank == 1 ? "st" : rank == 2 ? "nd" : rank == 3 ? "rd" : "th");
+  return "#" + std::to_string(rank);
 }
 
 template <class Army>

@@ -14,7 +14,7 @@ class Legion2DClanUIBase : public Legion2DUIBase {
 
   void onLegionHistoryClicked();
 
-  // "3rd", in every language. The last digit decides alone: 11th, but also 21th.
+  // A place in the league: "#3", in every language.
   static std::string get_LvsL_rank_str(uint32_t rank);
 
  protected:

@@ -10,8 +10,8 @@ class Legion2DEditUIBase : public Legion2DCreatUIBase {
   using Legion2DCreatUIBase::Legion2DCreatUIBase;
   const Handlers& handlers() const override;
 
-  void onLegionNameEditClicked();
-  void onConfirmLegionClicked();
+  void onLegionNameEditClicked() override;
+  void onConfirmLegionClicked() override;
   void onCancelLegionClicked() { returnLastLegion2D(); }
 
  protected:

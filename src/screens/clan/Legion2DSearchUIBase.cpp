@@ -50,14 +50,20 @@ void Legion2DSearchUIBase::load() {
   if (mode() == SEARCH_LEGION_MODE && !std::exchange(records.search_first_army, true)) {
     showFirstJoinArmyAvatar("AVATAR_FIRST_ARMY_3");
   }
-  if (restored) return setSearchModeValue();
-  const auto show = [this](const op::Reply&) { setSearchModeValue(); };
-  const std::string& key = records.search_key;
-  if (mode() == SEARCH_LEGION_MODE) {
+  const std::string key = records.search_key;
+  const bool isOfClans = mode() == SEARCH_LEGION_MODE;
+  std::string& found = isOfClans ? records.found_clans_key : records.found_players_key;
+  // The way back shows what is there, unless something else was searched for since. What is recommended stays.
+  if (restored && (found == key || (isOfClans && key.empty()))) return setSearchModeValue();
+  const auto show = [this, &found, key](const op::Reply&) {
+    found = key;
+    setSearchModeValue();
+  };
+  if (isOfClans) {
     ask(key.empty() ? GameDataManager::ARMY_LIST_TYPE : GameDataManager::ARMY_SEARCH_TYPE, {key}, show);
   } else if (key.empty()) {
     records.search_player_list = std::make_shared<XMO_Player_List>();
-    setSearchModeValue();
+    show({});
   } else {
     ask(GameDataManager::PLAYER_LIST_TYPE, {key}, show);
   }

@@ -261,15 +261,20 @@ void LegionUIBase::enter(uint32_t selected, Legion2DUIBase::Mode mode) {
 void LegionUIBase::view(uint32_t clan, Legion2DUIBase::Mode mode) {
   auto& records = ClanRecords::instance();
   records.army_detail_id = clan;
-  // The way back shows what is there, unless another clan was looked at since.
+  // The way back shows what is there, unless another clan was looked at since. Only a page that was left has a place
+  // in its list.
   const auto& known = records.army_details;
-  if (legion2DStatus_ && known && known->army_id == clan) return enter(mode);
+  const bool isWayBack = legion2DStatus_ && !std::isnan(legion2DStatus_->scroller_position);
+  if (isWayBack && known && known->army_id == clan) return enter(mode);
   if (auto* lobby = ExhibitionUIBase::instance()) lobby->prevSelected = mode;
   Presenter::instance().createWaiting(whileShown(*this, [this, mode] { show(mode); }));
-  // The page that was to go on a step back stays.
+  // The page that was to go on a step back stays. Where there is none yet, the player sees his own.
   const auto refused = whileShown(*this, [this] {
     legion2DStatus_.reset();
     setSaveWhenDispose(true);
+    if (LegionContent_ || !PlayerAccount::player()) return;
+    selectButton(PERSONAL_BUTTON);
+    enterStatisticsMode(PlayerAccount::player()->role_id);
   });
   GameDataManager::requestData(
       GameDataManager::ARMY_VIEW_TYPE, true, [](const op::Reply&) { Presenter::instance().setWaitingPrepared(); },

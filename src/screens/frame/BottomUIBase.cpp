@@ -52,10 +52,7 @@ std::string splashPath(const char* extension) {
 }
 
 // What the tutorial wants to run when its highlighted button is tapped.
-std::function<void()> pendingStep() {
-  auto* steps = GameStepManager::instance();
-  return steps ? steps->show_hl_completed() : nullptr;
-}
+std::function<void()> pendingStep() { return GameStepManager::instance().show_hl_completed(); }
 
 }  // namespace
 
@@ -206,13 +203,13 @@ BottomUIBase::Mark BottomUIBase::upgradeMark() {
 }
 
 std::optional<BottomUIBase::Mark> BottomUIBase::techMark() {
-  const auto* techs = TechManager::instance();
-  if (!techs || !PlayerAccount::instance().hasUnlockedTech() || !GameStepManager::isOutTechGameStep()) return {};
+  const auto& techs = TechManager::instance();
+  if (!PlayerAccount::instance().hasUnlockedTech() || !GameStepManager::isOutTechGameStep()) return {};
   bool isDeveloping = false, canObtain = false, canPay = false, canUnlock = false;
-  for (const auto& tech : techs->techInfos) {
+  for (const auto& tech : techs.techInfos) {
     isDeveloping |= tech->techState() == TECH_INFO_STATE::TECH_STATE_DEVELOPING;
     canObtain |= tech->techState() == TECH_INFO_STATE::TECH_STATE_CAN_OBTAIN;
-    if (tech->isMaxLevel() || !techs->canBuyTech(tech->costType(), tech->type(), tech->costNumber())) continue;
+    if (tech->isMaxLevel() || !techs.canBuyTech(tech->costType(), tech->type(), tech->costNumber())) continue;
     canPay = true;
     canUnlock |= tech->isLock();
   }

@@ -150,21 +150,21 @@ void ExhibitionUIBase::removeExclamationButton() {
 
 void ExhibitionUIBase::onSalesPromotionGot(const SaleInfo& sale) {
   Sales::instance().showSalesPromotion = true;
-  auto* garage = GarageManager::instance();
+  auto& garage = GarageManager::instance();
   const uint32_t modelId = sale.info.sales_model_id;
   switch (sale.info.sales_type) {
     case GARAGE_TYPE::TANK:
       pushBackListByJumpUI(GARAGE_UI_STR);
       prevSelected = modelId;
-      if (garage) garage->prevSelected(sale.info.sales_type, modelId);
+      garage.prevSelected(sale.info.sales_type, modelId);
       return enterGarageUI();
     case GARAGE_TYPE::PATTERN:
       pushBackListByJumpUI(PATTERN_UI_STR);
-      if (garage) garage->prevSelected(sale.info.sales_type, modelId);
+      garage.prevSelected(sale.info.sales_type, modelId);
       return enterPatternUI();
     case GARAGE_TYPE::DECAL:
       pushBackListByJumpUI(DECAL_UI_STR);
-      if (garage) garage->prevSelected(sale.info.sales_type, modelId);
+      garage.prevSelected(sale.info.sales_type, modelId);
       return enterDecalUI();
     case GARAGE_TYPE::UPGRADE:
       return enterUpgradeUI();
@@ -181,10 +181,8 @@ void ExhibitionUIBase::showSale(uint32_t type, uint32_t subType, uint32_t modelI
 // ---- What screens do beside appearing
 
 void ExhibitionUIBase::mainEntered() {
-  auto* steps = GameStepManager::instance();
-  if (!steps) return;
   if (!GameStepManager::isOutOfGamestep()) {
-    steps->enterNowRookieGameStep(true);
+    GameStepManager::instance().enterNowRookieGameStep(true);
   } else {
     LobbySession::instance().showServerNotification();
   }
@@ -212,9 +210,7 @@ void ExhibitionUIBase::seasonStarted() {
   Presenter::instance().createAvatar(key, {}, replaceFirst(LTString(key), "#{group}", group));
 }
 
-void ExhibitionUIBase::battlesEntered() {
-  if (auto* steps = GameStepManager::instance()) steps->onBattleListEntered();
-}
+void ExhibitionUIBase::battlesEntered() { GameStepManager::instance().onBattleListEntered(); }
 
 void ExhibitionUIBase::resultEntered() {
   auto* queue = NotificationManager::instance();

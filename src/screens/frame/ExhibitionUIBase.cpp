@@ -70,13 +70,15 @@ void ExhibitionUIBase::listen() {
   hear(Rankings::instance().signalMainSeason, [this] { updateMainSeason(); });
   hear(OwnedTanks::instance().signalPaint,
        [this](Paint kind, uint32_t model) { kind == Paint::Pattern ? setpattern(model) : setdecal(model); });
-  if (auto* steps = GameStepManager::instance()) {
-    hear(steps->signalTips, [this, steps] {
-      steps->canGoBack() ? showBackbutton() : hideBackbutton();
-      const bool isFree = GameStepManager::isOutOfGamestep() && GameStepManager::isOutTechGameStep();
-      isFree ? enableUserbutton() : unableUserbutton();
-    });
-  }
+  // The tank in use wears what it was given.
+  hear(OwnedTanks::instance().signalReward, [this](uint32_t) {
+    if (lastTank() == PlayerGoods::defaultTankId()) setOwnTank();
+  });
+  hear(GameStepManager::instance().signalTips, [this] {
+    GameStepManager::instance().canGoBack() ? showBackbutton() : hideBackbutton();
+    const bool isFree = GameStepManager::isOutOfGamestep() && GameStepManager::isOutTechGameStep();
+    isFree ? enableUserbutton() : unableUserbutton();
+  });
 }
 
 // ---- Entering
@@ -173,7 +175,7 @@ void ExhibitionUIBase::complete(const Row& row, const ScreenArguments& arguments
   const auto screen = existing(row.name);
   if (!screen) return;
   const auto information = row.hasInformation ? existing(INFORMATION_UI_STR) : nullptr;
-  auto* steps = GameStepManager::instance();
+  auto& steps = GameStepManager::instance();
   if (row.room == ScreenRow::Room::ShownFirst) switchWorld(row);
   if (row.screen == Screen::Main || row.screen == Screen::Bottom) clearPrevModeList();
 
@@ -190,7 +192,7 @@ void ExhibitionUIBase::complete(const Row& row, const ScreenArguments& arguments
 
   const bool showsTips =
       row.screen == Screen::Garage || row.screen == Screen::Upgrade || row.screen == Screen::GameResult;
-  if (showsTips && steps) GameStepManager::setTipsForGameStep();
+  if (showsTips) GameStepManager::setTipsForGameStep();
   auto* top = TopUIBase::instance();
   if (row.screen == Screen::Main) hideBackbutton();
   if (row.screen == Screen::Store && !GameStepManager::isAvatarTutorialBuyTankComplete()) showBackbutton();
@@ -210,8 +212,8 @@ void ExhibitionUIBase::complete(const Row& row, const ScreenArguments& arguments
   if (row.order == Order::AttachThenReset) screen->setdefault();
   if (information && !information->parent()) addChild(information);
 
-  if (row.screen == Screen::Bottom && steps && steps->needShowTechGameStep()) {
-    steps->enterTriggerGameStep(GAMESTEP::TECH_1);
+  if (row.screen == Screen::Bottom && steps.needShowTechGameStep()) {
+    steps.enterTriggerGameStep(GAMESTEP::TECH_1);
   }
   if (row.room != ScreenRow::Room::ShownFirst && row.room != ScreenRow::Room::Photo) switchWorld(row);
   screen->entered();
@@ -235,7 +237,7 @@ void ExhibitionUIBase::removeUIinDictionary(std::initializer_list<std::string_vi
 
 void ExhibitionUIBase::enterMainUI() {
   forgetPrevSelected();
-  if (auto* garage = GarageManager::instance()) garage->forgetPrevSelected();
+  GarageManager::instance().forgetPrevSelected();
   if (std::exchange(Rankings::instance().needSendMainSeasonList, false)) {
     GameDataManager::requestData(GameDataManager::MAIN_SEASON_LIST, true, {}, {}, {1, 5});
   }
@@ -244,7 +246,7 @@ void ExhibitionUIBase::enterMainUI() {
 
 void ExhibitionUIBase::enterBottomUI() {
   forgetPrevSelected();
-  if (auto* garage = GarageManager::instance()) garage->forgetPrevSelected();
+  GarageManager::instance().forgetPrevSelected();
   OwnedTanks::instance().showing_cup_required_item = false;
   enter(Screen::Bottom);
 }
@@ -274,7 +276,7 @@ void ExhibitionUIBase::enterStatisticsUI() {
 void ExhibitionUIBase::enterMyShowRoomUI(uint32_t mode) {
   lastMyRoomMode = mode;
   forgetPrevSelected();
-  if (auto* garage = GarageManager::instance()) garage->forgetPrevSelected();
+  GarageManager::instance().forgetPrevSelected();
   enter(Screen::MyShowRoom, {.mode = mode});
 }
 

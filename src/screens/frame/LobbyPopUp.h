@@ -9,7 +9,7 @@
 
 namespace karvo {
 
-struct XmlNode;
+class XmlNode;
 
 // A pop-up of the lobby: it loads its pictures, builds its layout with them, and leaves the rest to `fill`.
 class LobbyPopUp : public PopUI {

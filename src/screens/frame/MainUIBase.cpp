@@ -105,8 +105,8 @@ void MainUIBase::onloadResourcesCompleted() {
                      RenderLayer::SPRITE2D_BACKGROUND_LAYER);
   buildLayout();
   setUpServices();
-  if (auto* roles = RoleManager::instance(); roles && configuration().isAndroidDevice) {
-    signedIn_ = roles->signalGameCenter.add([this] { updateGoogleButtonAndText(); });
+  if (configuration().isAndroidDevice) {
+    signedIn_ = RoleManager::instance().signalGameCenter.add([this] { updateGoogleButtonAndText(); });
   }
   highlight_ = MenuBar::addHighlight(*this);
   for (int panel = 0; panel < Panels; ++panel) createPanel(static_cast<Panel>(panel));
@@ -176,10 +176,10 @@ void MainUIBase::showSocialOffer() {
 
 void MainUIBase::updateGoogleButtonAndText() {
   auto* icon = child("google_icon_button");
-  const auto* roles = RoleManager::instance();
-  if (!icon || !roles || !configuration().isAndroidDevice) return;
-  icon->setVisible(roles->canShowLogin());
-  at("google_login_button").setVisible(!roles->canShowLogin());
+  const auto& roles = RoleManager::instance();
+  if (!icon || !configuration().isAndroidDevice) return;
+  icon->setVisible(roles.canShowLogin());
+  at("google_login_button").setVisible(!roles.canShowLogin());
 }
 
 // The player went to rate the game, and the server has not heard of it yet.
@@ -311,8 +311,7 @@ void MainUIBase::onOptionButtonClicked() {
 
 void MainUIBase::onNextButtonClicked() {
   if (auto* lobby = ExhibitionUIBase::instance()) lobby->enterBottomUI();
-  auto* steps = GameStepManager::instance();
-  if (const auto completed = steps ? steps->show_hl_completed() : nullptr) completed();
+  if (const auto completed = GameStepManager::instance().show_hl_completed()) completed();
 }
 
 void MainUIBase::onSignInButtonClicked() {
@@ -345,9 +344,7 @@ void MainUIBase::onFackbookInviteButtonClicked() {
   if (lobby) lobby->enterExclamationUI(friends);
 }
 
-void MainUIBase::onGooglePlayLoginButtonClicked() {
-  if (auto* roles = RoleManager::instance()) roles->showLoginGooglePlay();
-}
+void MainUIBase::onGooglePlayLoginButtonClicked() { RoleManager::instance().showLoginGooglePlay(); }
 
 void MainUIBase::onGooglePlayIconLoginButtonClicked() {
   auto& leaderboard = at("google_leaderboard_button");

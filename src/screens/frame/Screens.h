@@ -16,7 +16,7 @@ class MainUIBase;
 class PopUI;
 class UIView;
 class UITouch;
-struct XmlNode;
+class XmlNode;
 
 // All about a screen or pop-up.
 struct ScreenRow {

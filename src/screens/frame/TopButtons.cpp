@@ -38,8 +38,7 @@ const Handlers& TopUIBase::handlers() const {
 void TopUIBase::onBackButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   if (isCamera || !lobby) return;
-  auto* steps = GameStepManager::instance();
-  if (const auto completed = steps ? steps->show_hl_completed() : nullptr) return completed();
+  if (const auto completed = GameStepManager::instance().show_hl_completed()) return completed();
   auto* screen = lobby->currentUI();
   if (screen && screen->stepBack()) return;
   if (LegionTeams::instance().haveAnyTeam() && lobby->currentUIName() == ExhibitionUIBase::BATTLE_UI_STR) {

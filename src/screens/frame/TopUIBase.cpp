@@ -125,9 +125,7 @@ void TopUIBase::listen() {
   hear(account.signalVip, [this] { PlayerGoods::hasVip() ? showVipMode() : hideVipMode(); });
   hear(Energy::instance().signalEnergy, [this](uint32_t energy) { setEnergy(energy); });
   hear(Energy::instance().signalFilled, [this] { playEnergyHL(); });
-  if (auto* steps = GameStepManager::instance()) {
-    hear(steps->signalUserButton, [this] { lockExceptByUserButton(); });
-  }
+  hear(GameStepManager::instance().signalUserButton, [this] { lockExceptByUserButton(); });
 }
 
 // For trying out the colours of the tank on show: red, green and blue up to 255, and alpha.

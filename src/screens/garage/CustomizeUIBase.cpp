@@ -14,6 +14,7 @@
 #include "lobby/garage/PlayerGoods.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/shop/Promotions.h"
+#include "lobby/shop/Purchase.h"
 #include "lobby/shop/Sales.h"
 #include "rules/TankInfo.h"
 #include "screens/frame/ExhibitionUIBase.h"
@@ -108,9 +109,7 @@ void CustomizeUIBase::built() {
   panel_ = std::make_unique<PurchasePanel>(*this);
   for (const char* view : panelViews) at(view).setVisible(false);
   showTabs();
-  if (auto* garage = GarageManager::instance()) {
-    hooks_.push_back(garage->signalSaleAndLock.add(this, &CustomizeUIBase::updateSaleAndLock));
-  }
+  hooks_.push_back(GarageManager::instance().signalSaleAndLock.add(this, &CustomizeUIBase::updateSaleAndLock));
   // Other sales, other prices.
   hooks_.push_back(Sales::instance().signalSales.add([this] {
     updateSaleAndLock();
@@ -120,6 +119,19 @@ void CustomizeUIBase::built() {
   hooks_.push_back(OwnedTanks::instance().signalPaint.add([this](Paint kind, uint32_t) {
     if (kind == kind_ && lastSelectedInfo_) infoCompare(lastSelectedInfo_);
   }));
+  hooks_.push_back(OwnedTanks::instance().signalReward.add([this](uint32_t) { renewEntries(); }));
+}
+
+// The player's record came anew, and all entries with it. Of several rewards only the last one is named.
+void CustomizeUIBase::renewEntries() {
+  const auto renew = [this](std::shared_ptr<PaintInfo>& paint) {
+    auto now = paint ? PlayerGoods::getPatternDecalInfoByTypeAndID(rulesOf(kind_).type, paint->modelID()) : nullptr;
+    if (now) paint = std::move(now);
+  };
+  std::ranges::for_each(infos_, renew);
+  renew(lastSelectedInfo_);
+  updateSaleAndLock();
+  if (lastSelectedInfo_) infoCompare(lastSelectedInfo_);
 }
 
 void CustomizeUIBase::setButton(UIView& button, const PaintInfo& paint) const {
@@ -176,11 +188,10 @@ void CustomizeUIBase::dispose() {
 }
 
 void CustomizeUIBase::remember() {
-  auto* garage = GarageManager::instance();
-  if (!garage) return;
-  if (kind_ == Paint::Decal || !needSave_) return garage->forgetPrevSelected();
+  auto& garage = GarageManager::instance();
+  if (kind_ == Paint::Decal || !needSave_) return garage.forgetPrevSelected();
   const uint32_t model = lastSelectedInfo_ ? lastSelectedInfo_->modelID() : PlayerGoods::defaultPatternID();
-  garage->prevSelected(GARAGE_TYPE::PATTERN, model);
+  garage.prevSelected(GARAGE_TYPE::PATTERN, model);
   const auto* tanks = TankInfoManager::instance();
   const auto* pattern = tanks ? tanks->getTankPatternInfo(model) : nullptr;
   if (tanks) tanks->removeAllTankPatternCache(pattern ? pattern->patternMap : "");
@@ -189,13 +200,13 @@ void CustomizeUIBase::remember() {
 // ---- The strip
 
 size_t CustomizeUIBase::firstPlace() const {
-  const auto* garage = GarageManager::instance();
+  const auto& garage = GarageManager::instance();
   const uint32_t type = rulesOf(kind_).type;
   const auto placeOf = [&](uint32_t model) {
     const auto found = std::ranges::find(infos_, model, [](auto& paint) { return paint->modelID(); });
     return static_cast<size_t>(found - infos_.begin());
   };
-  if (garage && garage->havePrevSelected(type)) return placeOf(garage->prevSelected(type));
+  if (garage.havePrevSelected(type)) return placeOf(garage.prevSelected(type));
   if (const auto sale = Sales::instance().getSalesMessage(type)) return placeOf(sale->info.sales_model_id);
   size_t used = 0;
   for (size_t i = 0; i < infos_.size(); ++i) {
@@ -216,12 +227,12 @@ void CustomizeUIBase::setdefault() {
 }
 
 void CustomizeUIBase::updateSaleAndLock() {
-  const auto* garage = GarageManager::instance();
   const uint32_t type = rulesOf(kind_).type;
   const auto all = buttons();
   for (size_t i = 0; i < all.size(); ++i) {
     const auto& paint = *infos_[i];
-    if (!paint.isUsing() && garage && !garage->canbuy(type, paint.modelID())) all[i]->at("mask").setVisible(true);
+    if (!paint.isUsing() && !GarageManager::instance().canbuy(type, paint.modelID()))
+      all[i]->at("mask").setVisible(true);
     showSale(*all[i], Sales::instance().getSalesMessage(type, paint.modelID()).get());
   }
 }
@@ -306,9 +317,8 @@ void CustomizeUIBase::showTimeLeft() {
 void CustomizeUIBase::showRenewal(int64_t left) {
   const auto& paint = *lastSelectedInfo_;
   auto& button = panel_->buyButton();
-  const auto* garage = GarageManager::instance();
-  if (button.isDisabled() && paint.getCanRenewals(left) && garage &&
-      garage->canbuy(rulesOf(kind_).type, paint.modelID())) {
+  if (button.isDisabled() && paint.getCanRenewals(left) &&
+      GarageManager::instance().canbuy(rulesOf(kind_).type, paint.modelID())) {
     button.setEnabled(true);
   }
   panel_->buyBar().setWidthPercent(paint.getPercent(left));
@@ -332,8 +342,8 @@ void CustomizeUIBase::onBuyButton_Clicked() {
 
 void CustomizeUIBase::buy(Paint kind, uint32_t modelId) {
   UIViewManager::instance()->createWaiting();
-  GameDataManager::requestData(
-      rulesOf(kind).buy, true, [kind](const op::Reply&) { paintBought(kind); },
+  purchase(
+      rulesOf(kind).buy, [kind](const op::Reply&) { paintBought(kind); },
       [kind](const op::Reply& reply) { paintRefused(kind, reply); }, {modelId});
 }
 

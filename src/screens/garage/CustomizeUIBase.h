@@ -47,6 +47,7 @@ class CustomizeUIBase : public GarageScreen {
   void addParts(const Xml& layout) override;
   void built() override;
   void setButton(UIView& button, const PaintInfo& paint) const;
+  void renewEntries();
   size_t firstPlace() const;  // that it opens on; past the end for none
   void showTabs();
   void openTab(Paint kind);

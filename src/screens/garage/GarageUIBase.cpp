@@ -17,6 +17,7 @@
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/shop/Promotions.h"
+#include "lobby/shop/Purchase.h"
 #include "lobby/shop/Sales.h"
 #include "net/packet/Player.h"
 #include "rules/TankInfo.h"
@@ -109,10 +110,13 @@ void GarageUIBase::built() {
   delivery_ = std::make_unique<FinishNow>(panel_->group(), panel_->buttonText(), panel_->buyBar(), deliverySizes);
   at("information").setVisible(false);
   const auto hear = [this](auto& signal, auto react) { hooks_.push_back(signal.add(react)); };
+  // Other sales, other prices: on the strip, and on the panel of the selected tank.
   const auto mark = [this] {
-    if (GameStepManager::isOutOfGamestep()) updateSaleAndLock();
+    if (!GameStepManager::isOutOfGamestep()) return;
+    updateSaleAndLock();
+    if (selected_ != NOT_SET) selectAgain();
   };
-  if (auto* garage = GarageManager::instance()) hear(garage->signalSaleAndLock, mark);
+  hear(GarageManager::instance().signalSaleAndLock, mark);
   hear(Sales::instance().signalSales, mark);
   hear(OwnedTanks::instance().signalReward, [](uint32_t type) {
     auto* lobby = ExhibitionUIBase::instance();
@@ -136,10 +140,9 @@ void GarageUIBase::dispose() {
   hooks_.clear();
   delivery_.reset();
   // The tank on show, and whatever looks like it, may be wanted again soon.
-  const auto* garage = GarageManager::instance();
   const auto* models = TankInfoManager::instance();
-  if (garage && models && !disposed()) {
-    const uint32_t shown = garage->prevSelected(GARAGE_TYPE::TANK);
+  if (models && !disposed()) {
+    const uint32_t shown = GarageManager::instance().prevSelected(GARAGE_TYPE::TANK);
     const DataRow kept = modelRow(shown == NOT_SET ? PlayerGoods::defaultTankId() : shown);
     std::vector<uint32_t> family;
     for (const auto& row : GameTables::TANK_MODEL()) {
@@ -153,9 +156,8 @@ void GarageUIBase::dispose() {
 // ---- Which tank it opens on
 
 uint32_t GarageUIBase::firstTank() const {
-  const auto* garage = GarageManager::instance();
   const auto* lobby = ExhibitionUIBase::instance();
-  const uint32_t remembered = garage ? garage->prevSelected(GARAGE_TYPE::TANK) : NOT_SET;
+  const uint32_t remembered = GarageManager::instance().prevSelected(GARAGE_TYPE::TANK);
   const auto isHere = [&](uint32_t id) { return std::ranges::find(tanks_, id) != tanks_.end(); };
   // The one that a newcomer is to buy.
   if (!GameStepManager::isOutOfGamestep() && remembered == NOT_SET) {
@@ -213,7 +215,7 @@ void GarageUIBase::infoCompare(uint32_t modelId) {
   delivery_->forget();
   updateDeveloping();
   compareAttributes(row);
-  if (auto* garage = GarageManager::instance()) garage->prevSelected(GARAGE_TYPE::TANK, modelId);
+  GarageManager::instance().prevSelected(GARAGE_TYPE::TANK, modelId);
   dressShowroom();
   showTankMode(row);
 }
@@ -295,12 +297,11 @@ void GarageUIBase::showTankMode(const DataRow& row) {
 // ---- Marks
 
 void GarageUIBase::updateSaleAndLock() {
-  const auto* garage = GarageManager::instance();
   for (auto* button : buttons()) {
     const auto model = paramAs<uint32_t>(button->param1);
     const bool isOwned = PlayerGoods::hasTank(model);
-    const bool isLocked =
-        !isOwned && (modelRow(model)["is_super_tank"].truth() || (garage && !garage->canbuy(GARAGE_TYPE::TANK, model)));
+    const bool isLocked = !isOwned && (modelRow(model)["is_super_tank"].truth() ||
+                                       !GarageManager::instance().canbuy(GARAGE_TYPE::TANK, model));
     if (isLocked) button->at("mask").setVisible(true);
     const auto sale = isOwned ? nullptr : Sales::instance().getSalesMessage(GARAGE_TYPE::TANK, model);
     showSale(*button, sale.get());
@@ -353,8 +354,7 @@ void GarageUIBase::onBuyButton_Clicked() {
   if (selected_ == NOT_SET || !scrollbar()->isStopped()) return;
   if (item_.status == GarageManager::GARAGE_DEVELOPING) {
     UIViewManager::instance()->createWaiting(karvo::selectAgain);
-    GameDataManager::requestData(GameDataManager::BUY_TANK_HAUL_TYPE, true, [](const op::Reply&) { tankInUse(); },
-                                 giveUp, {selected_});
+    purchase(GameDataManager::BUY_TANK_HAUL_TYPE, [](const op::Reply&) { tankInUse(); }, giveUp, {selected_});
   } else if (PlayerGoods::hasBetterTank(selected_)) {
     Presenter::instance().createDialog(
         {.content = "GARAGE_HAS_BETTER_TANK", .mode = DialogModes::DIALOG_YES_MODE, .style = 1, .yes = [] {
@@ -374,8 +374,8 @@ void GarageUIBase::onUseButton_Clicked() {
 
 void GarageUIBase::buyTank() {
   UIViewManager::instance()->createWaiting(karvo::selectAgain);
-  GameDataManager::requestData(
-      GameDataManager::TANK_BUY_TYPE, true, [](const op::Reply&) { tankBought(); },
+  purchase(
+      GameDataManager::TANK_BUY_TYPE, [](const op::Reply&) { tankBought(); },
       [](const op::Reply& reply) {
         UIViewManager::instance()->setWaitingPrepared();
         if (auto* garage = instance()) garage->refused(reply.text);
@@ -406,8 +406,7 @@ void GarageUIBase::tankBought() {
 void GarageUIBase::tankInUse() {
   UIViewManager::instance()->setWaitingPrepared();
   if (auto* garage = instance()) garage->updateSaleAndLock();
-  auto* steps = GameStepManager::instance();
-  if (steps && !GameStepManager::isOutOfGamestep()) steps->enterRookieGameStep(GAMESTEP::TO_BATTLE);
+  if (!GameStepManager::isOutOfGamestep()) GameStepManager::instance().enterRookieGameStep(GAMESTEP::TO_BATTLE);
 }
 
 }  // namespace karvo

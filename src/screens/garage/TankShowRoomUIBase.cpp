@@ -174,7 +174,7 @@ void TankShowRoomUIBase::onButtonClicked(UIView* button) {
   const auto* owned = ownedTank(PlayerAccount::player(), model);
   if (!owned || owned->haul_off == 0 || !PlayerGoods::hasTank(model)) {
     auto* lobby = ExhibitionUIBase::instance();
-    if (auto* garage = GarageManager::instance()) garage->prevSelected(GARAGE_TYPE::TANK, model);
+    GarageManager::instance().prevSelected(GARAGE_TYPE::TANK, model);
     if (!lobby) return;
     lobby->prevSelected = model;  // else the garage would open on a tank that is on sale
     return lobby->enterGarageUI();

@@ -45,7 +45,7 @@ void TechEquipListUIBase::startLoading() {
 }
 
 void TechEquipListUIBase::updateListView() {
-  if (auto now = TechManager::instance()->getThisTechnologyInfo(info_->type())) info_ = std::move(now);
+  if (auto now = TechManager::instance().getThisTechnologyInfo(info_->type())) info_ = std::move(now);
   const bool isActive = info_->triggerMode() == TECH_SKILL_TYPE::TECH_TYPE_SKILL_ACTIVE;
   at(isActive ? "active_selected" : "unactive_selected").setVisible(info_->equipped);
 }

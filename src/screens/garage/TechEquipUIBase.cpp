@@ -77,7 +77,7 @@ std::vector<SlotName> slotNames() {
   return names;
 }
 
-std::shared_ptr<TechInfo> infoOf(uint32_t type) { return TechManager::instance()->getThisTechnologyInfo(type); }
+std::shared_ptr<TechInfo> infoOf(uint32_t type) { return TechManager::instance().getThisTechnologyInfo(type); }
 
 }  // namespace
 
@@ -118,11 +118,11 @@ void TechEquipUIBase::fill() {
   at<UIText>("group/title").setText(LT(LTString("TECH_EQUIP_TITLE"), LTOption::T28, LTOption::COLOR_LIGHTKHAKI));
   for (const auto& [kind, name] : slotNames()) slots_.push_back({&at<UIButton2D>("group/" + name), kind});
   addRows();
-  for (const auto& equipped : TechManager::instance()->getTechnologyEquippedList()) {
+  for (const auto& equipped : TechManager::instance().getTechnologyEquippedList()) {
     const auto tech = infoOf(equipped.type);
     if (auto* slot = tech ? find(tech->triggerMode(), 0) : nullptr) put(*slot, equipped.type);
   }
-  equipped_ = TechManager::instance()->signalEquipped.add(this, &TechEquipUIBase::onEquipped);
+  equipped_ = TechManager::instance().signalEquipped.add(this, &TechEquipUIBase::onEquipped);
   if (slots_.empty()) return;
   auto first = std::ranges::find(slots_, wanted_, [](const Slot& slot) { return slot.button->name(); });
   if (first == slots_.end()) first = std::ranges::find(slots_, 0u, &Slot::type);
@@ -135,11 +135,11 @@ void TechEquipUIBase::addRows() {
   for (const uint32_t kind : {ACTIVE, PASSIVE}) {
     if (std::ranges::find(slots_, kind, &Slot::kind) == slots_.end()) continue;
     std::vector<std::shared_ptr<TechInfo>> infos;
-    for (const auto& equipped : TechManager::instance()->getTechnologyEquippedList()) {
+    for (const auto& equipped : TechManager::instance().getTechnologyEquippedList()) {
       if (const auto tech = infoOf(equipped.type); tech && tech->triggerMode() == kind) infos.push_back(tech);
     }
     const auto loaded = static_cast<std::ptrdiff_t>(infos.size());
-    for (const auto& tech : TechManager::instance()->techInfos) {
+    for (const auto& tech : TechManager::instance().techInfos) {
       if (tech->triggerMode() == kind && tech->canEquip() && !tech->equipped) infos.push_back(tech);
     }
     std::stable_sort(infos.begin() + loaded, infos.end(), [](auto& a, auto& b) { return a->level() < b->level(); });
@@ -233,7 +233,7 @@ void TechEquipUIBase::toggle(const TechInfo& tech) {
   if (!slot) return;
   playWidgetSound("clicked");
   select(*slot);
-  auto& manager = *TechManager::instance();
+  auto& manager = TechManager::instance();
   if (tech.equipped) {
     manager.unloadTech(tech.type());
   } else if (slot->type == 0) {

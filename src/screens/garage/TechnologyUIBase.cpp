@@ -35,7 +35,7 @@ constexpr char atlas[] = "assets/ui/MainUI/technology";
 // Of the effect lines: two of them, and one alone.
 constexpr double firstOfTwo = 158, alone = 184;
 
-TechManager& techs() { return *TechManager::instance(); }
+TechManager& techs() { return TechManager::instance(); }
 
 // Five fit on a wide screen, and the next ones look in at its sides, as in the garage.
 double shownButtons() { return UIWindow::instance()->defaultScreenResolution().x * 5 / 1136; }
@@ -103,7 +103,7 @@ void TechnologyUIBase::dispose() {
   finishNow_ = nullptr;
   entries_.clear();
   selectedInfo_ = nullptr;
-  if (auto* manager = TechManager::instance()) manager->selectedType = 0;
+  TechManager::instance().selectedType = 0;
   OnlyOne::dispose();
 }
 

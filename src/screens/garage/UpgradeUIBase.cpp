@@ -14,6 +14,7 @@
 #include "lobby/progress/GameStepManager.h"
 #include "lobby/requests/GameDataManager.h"
 #include "lobby/shop/Promotions.h"
+#include "lobby/shop/Purchase.h"
 #include "lobby/shop/Sales.h"
 #include "net/packet/Lists.h"
 #include "net/packet/Player.h"
@@ -384,8 +385,8 @@ void UpgradeUIBase::buy(Payment payment) {
   if (status_ == Equipped || !scrollbar()->isStopped() || onRequestBuy_ || onRequestPrice_) return;
   onRequestBuy_ = true;
   UIViewManager::instance()->createWaiting();
-  GameDataManager::requestData(
-      GameDataManager::UPGRADE_BUY_TYPE, true,
+  purchase(
+      GameDataManager::UPGRADE_BUY_TYPE,
       [](const op::Reply&) {
         UIViewManager::instance()->setWaitingPrepared();
         if (auto* screen = instance()) screen->bought();
@@ -401,7 +402,7 @@ void UpgradeUIBase::bought() {
   UIViewManager::instance()->playSound("buy_succeed");
   requestPrice();
   onRequestBuy_ = false;
-  if (auto* steps = GameStepManager::instance()) steps->enterGameStepByBuyUpgradeSucceed();
+  GameStepManager::instance().enterGameStepByBuyUpgradeSucceed();
 }
 
 void UpgradeUIBase::requestPrice() {

@@ -40,7 +40,7 @@ std::string forPlatform(const std::string& key) {
 
 template <class Function>
 void withRoles(Function function) {
-  if (auto* roles = RoleManager::instance()) std::invoke(function, roles);
+  std::invoke(function, RoleManager::instance());
 }
 
 // The text names the platform several times.
@@ -80,13 +80,13 @@ void OptionViewItemUserInfo::setDefault() {
     return;
   }
   const auto* player = PlayerAccount::player();
-  const auto* roles = RoleManager::instance();
-  if (!player || !roles) return;
+  const auto& roles = RoleManager::instance();
+  if (!player) return;
   showGameServices();
   at("userinfo_group").setVisible(true);
-  showRole("current", {player->role_id, player->nickname, player->level, player->rank_level, roles->currentGameCenterID,
-                       roles->currentGameCenterNickName, player->nationality});
-  roles->currentGameCenterID.empty() ? showNotLinked() : showLinked();
+  showRole("current", {player->role_id, player->nickname, player->level, player->rank_level, roles.currentGameCenterID,
+                       roles.currentGameCenterNickName, player->nationality});
+  roles.currentGameCenterID.empty() ? showNotLinked() : showLinked();
   showOthers();
 }
 
@@ -106,7 +106,7 @@ void OptionViewItemUserInfo::showGameServices() {
   constexpr double first = 23, step = 295;
   auto& google = group.at<UIButton2D>("google_btn");
   google.setVisible(true);
-  google.setEnabled(!RoleManager::instance()->canShowLogin());
+  google.setEnabled(RoleManager::instance().canShowLogin());
   group.at("bottom_left_btn").setX(first);
   group.at("bottom_right_btn").setX(first + step);
   google.setX(first + 2 * step);
@@ -140,7 +140,7 @@ std::string accountOf(const std::string& nickname) { return forPlatform("ACCOUNT
 }  // namespace
 
 void OptionViewItemUserInfo::showLinked() {
-  const auto& roles = *RoleManager::instance();
+  const auto& roles = RoleManager::instance();
   auto& panel = at("userinfo_group/current");
   panel.at<UIText>("gamecenter_name").setText(accountText(accountOf(roles.currentGameCenterNickName)));
   if (roles.canCleanGC()) {
@@ -172,7 +172,7 @@ void OptionViewItemUserInfo::showNotLinked() {
 }
 
 void OptionViewItemUserInfo::showOthers() {
-  const auto& roles = *RoleManager::instance();
+  const auto& roles = RoleManager::instance();
   const auto show = [this](const std::string& name, const RoleInfo& role, const std::string& account) {
     showRole(name, role);
     auto& panel = at("userinfo_group/" + name);

@@ -61,11 +61,9 @@ void OptionUIBase::onloadResourcesCompleted() {
     tab.setVisible(page <= OptionViewItem::LANGUAGE_VIEW);
     tab.at<UIText>("text").setText(LT(LTString(title), LTOption::T24, LTOption::COLOR_WHITE));
   }
-  if (auto* roles = RoleManager::instance()) {
-    accountPage_ = roles->signalAccountPage.add([this] {
-      if (parent()) enterItemView(OptionViewItem::USERINFO_VIEW);
-    });
-  }
+  accountPage_ = RoleManager::instance().signalAccountPage.add([this] {
+    if (parent()) enterItemView(OptionViewItem::USERINFO_VIEW);
+  });
   showPrompts();
   OnlyOne::onloadResourcesCompleted();
 }

@@ -99,8 +99,7 @@ void TaskDialogUIBase::showCountdown() {
 
 void TaskDialogUIBase::closeUI() {
   OnlyOne::closeUI();
-  const auto* steps = GameStepManager::instance();
-  if (const auto completed = steps ? steps->show_hl_completed() : nullptr) completed();
+  if (const auto completed = GameStepManager::instance().show_hl_completed()) completed();
 }
 
 }  // namespace karvo

@@ -293,7 +293,6 @@ void GameResultUIBase::onContinueButtonClicked() {
   auto* lobby = ExhibitionUIBase::instance();
   if (!lobby || std::exchange(hasContinued_, true)) return;
   at("continue_button").setTouchable(false);
-  auto* steps = GameStepManager::instance();
   const bool isOutOfTutorial = GameStepManager::isOutOfGamestep();
   const auto back = [] {
     auto* navigator = ExhibitionUIBase::instance();
@@ -303,8 +302,8 @@ void GameResultUIBase::onContinueButtonClicked() {
     lobby->pushBackListByJumpUI(ExhibitionUIBase::BOTTOM_UI_STR);
     if (configuration().isWebBrowser) {
       lobby->enterBottomUI();
-    } else if (steps) {
-      steps->enterRookieGameStep(GAMESTEP::UPGRADE_ENTER, true);
+    } else {
+      GameStepManager::instance().enterRookieGameStep(GAMESTEP::UPGRADE_ENTER, true);
     }
   } else if (result_ && BattleResults::instance().needHandleGameResultChest) {
     BattleResults::instance().handleGameResultChest(*result_, true, back);

@@ -1,12 +1,11 @@
 #include "screens/shop/MainSaleButtonUIBase.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "engine/resource/LT.h"
 #include "lobby/GameTexts.h"
 #include "lobby/Presenter.h"
+#include "lobby/garage/GarageManager.h"
 #include "lobby/shop/Promotions.h"
 #include "lobby/shop/Sales.h"
 #include "screens/frame/Fitting.h"
@@ -46,9 +45,12 @@ void MainSaleButtonUIBase::fill() {
     const auto* page = pages()[i];
     const auto& sale = sales_[i];
     const uint32_t discount = sale->info.discount;
-    page->at<UIText>("discount")
-        .setText(LT(discount >= 100 ? LTString("DISCOUNT_TITLE_2") : fmt::format("{:.1f}", discount / 10.0),
-                    LTOption::T30, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));
+    const auto percent = [&](const char* style) {
+      return LT(discount >= 100 ? LTString("DISCOUNT_TITLE_2") : GarageManager::getDiscountString(discount), style,
+                {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT});
+    };
+    writeFitting(page->at<UIText>("discount"), 100,
+                 {percent(LTOption::T24), percent(LTOption::T20), percent(LTOption::T17)});
     const auto title = [&](const char* style) {
       return LT(LTString(sale->info.topic_title), style,
                 {LTOption::COLOR_LIGHTKHAKI, LTOption::FONT_MIX, LTOption::ALIGN_LEFT});

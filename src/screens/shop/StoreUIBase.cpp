@@ -12,6 +12,7 @@
 #include "lobby/requests/NetOp.h"
 #include "lobby/services/Burstly.h"
 #include "lobby/shop/Promotions.h"
+#include "lobby/shop/Purchase.h"
 #include "lobby/shop/Sales.h"
 #include "screens/frame/ExhibitionUIBase.h"
 #include "screens/frame/Fitting.h"
@@ -237,8 +238,8 @@ void StoreUIBase::onCardClicked(UIButton2D* button) {
 void StoreUIBase::buy(const Merchandise& goods) {
   if (goods.hours == 0) return;
   UIViewManager::instance()->createWaiting();
-  GameDataManager::requestData(
-      GameDataManager::BUY_VIP_TYPE, true,
+  purchase(
+      GameDataManager::BUY_VIP_TYPE,
       [](const op::Reply&) {
         UIViewManager::instance()->setWaitingPrepared();
         if (auto* store = instance()) store->setAllButtonsInfo();

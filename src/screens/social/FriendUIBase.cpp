@@ -187,7 +187,8 @@ void FriendUIBase::showHeader() {
     return writeShrunk(at<UIText>("my_cd"), listWidth, centred(text, LTOption::T22));
   }
   const uint32_t most = SocialFriends::max_can_obtain_fund();
-  if (!callbackPerSecond("fund", fund) & !callbackPerSecond("most", most)) return;
+  const bool isFundNew = callbackPerSecond("fund", fund), isMostNew = callbackPerSecond("most", most);
+  if (!isFundNew && !isMostNew) return;
   auto& title = at<UIText>("my_fund/fund_title");
   auto& amount = at<UIText>("my_fund/fund_text");
   title.setText(LT(LTString("DIALOG_BONUS") + ":", LTOption::T22, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_LEFT}));

@@ -239,12 +239,11 @@ bool BattleTutorial::needShowGameOverDialog() {
 }
 
 void BattleTutorial::gameOverHandler(bool isUnlinked) {
-  auto* progress = GameStepManager::instance();
-  if (!progress) return;
+  auto& progress = GameStepManager::instance();
   if (GameStepManager::isAvatarTutorialWelcome() && !isUnlinked) {
-    progress->currentRookieStepName(GAMESTEP::FIRSTBATTLE);
+    progress.currentRookieStepName(GAMESTEP::FIRSTBATTLE);
   } else if (GameStepManager::isAvatarTutorialSecondBattle()) {
-    progress->currentRookieStepName(GAMESTEP::UPGRADE_ENTER);
+    progress.currentRookieStepName(GAMESTEP::UPGRADE_ENTER);
   }
 }
 

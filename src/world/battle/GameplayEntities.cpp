@@ -28,6 +28,10 @@ Player* GameplayWorld::getPlayer(uint32_t id) const {
 bool GameplayWorld::isSameTeam(const Player& a, const Player& b) { return BattleAim::isSameTeam(a.tank(), b.tank()); }
 
 Player* GameplayWorld::createPlayer(const XMO_BC_StaticPlayerInfo& info) {
+  if (!hasHUD_) {
+    network().leave("a player before the battle");
+    return nullptr;
+  }
   if (players_.size() >= MOST_PLAYERS) {
     network().leave("too many players");
     return nullptr;

@@ -220,13 +220,11 @@ void GameplayWorld::finishGame(bool isUnlinked, bool isNetworkError) {
   const auto leave = [] {
     if (auto* events = NotifyCenter::instance()) events->notifyGameOver();
   };
-  constexpr char text[] = "NEW_GAMESTEP_BATTLE_NET_ERROE";
-  const bool isWelcome = GameStepManager::isAvatarTutorialWelcome();
-  if (isUnlinked && !isWelcome) Presenter::instance().createTopDialog(text, leave);
+  const std::function<void()> home =
+      GameStepManager::isAvatarTutorialWelcome() ? std::function<void()>(BattleLobby::back2Root) : leave;
+  if (isUnlinked && isNetworkError) return home();  // whoever lost the line has read so already
+  if (isUnlinked) Presenter::instance().createTopDialog("NEW_GAMESTEP_BATTLE_NET_ERROE", home);
   if (GameStepManager::isAvatarTutorialFirstBattle()) leave();
-  if (isUnlinked && isWelcome) {
-    isNetworkError ? BattleLobby::back2Root() : Presenter::instance().createTopDialog(text, BattleLobby::back2Root);
-  }
 }
 
 }  // namespace karvo

@@ -7,13 +7,11 @@
 
 #include "base/Configuration.h"
 #include "engine/resource/LocalData.h"
-#include "lobby/account/PlayerAccount.h"
-#include "lobby/account/RoleManager.h"
-#include "lobby/progress/Achievements.h"
 #include "lobby/requests/PlayerOps.h"
 #include "lobby/services/AppflyerExtension.h"
 #include "lobby/services/Service.h"
 #include "lobby/services/ServiceNames.h"
+#include "net/NetHooks.h"
 #include "net/SessionManager.h"
 #include "net/packet/Player.h"
 #include "net/web/Page.h"
@@ -30,6 +28,12 @@ constexpr char GOOGLE_PLAY[] = "com.zarn.AirGooglePlayGamesService";
 constexpr const char* boardNames[] = {
     "leaderboard_rank_level",   "leaderboard_total_kills",  "leaderboard_assist_kills",      "leaderboard_head_kills",
     "leaderboard_accuracy_avg", "leaderboard_total_driven", "leaderboard_corps_contribution"};
+
+// The role that plays; 0 for none.
+uint32_t ownRole() {
+  const auto& hooks = NetHooks::instance();
+  return hooks.currentRoleID ? hooks.currentRoleID() : 0;
+}
 
 struct LeaderboardScore {
   std::string leaderboardName;
@@ -128,8 +132,7 @@ void GameServices::signIn() {
 void GameServices::onSignedIn() {
   LocalData::saveString(LocalData::LAST_GAMECENTER_CANCEL, "0");
   const auto name = GameCenterIOS::getLocalPlayerNickname();
-  auto* roles = RoleManager::instance();
-  if (roles) roles->onGameCenterLogined(GameCenterIOS::getLocalPlayerID(), name);
+  const auto id = GameCenterIOS::getLocalPlayerID();
   if (isAndroid) {
     LocalData::saveString(LocalData::GOOGLE_PLAY_AUTO_LOGIN, "true");
     LocalData::saveString(LocalData::GOOGLE_PLAY_NICKNAME, name);
@@ -137,13 +140,12 @@ void GameServices::onSignedIn() {
     isLoadingAchievements_ = true;
     if (!service.call("loadAchievements")) isLoadingAchievements_ = false;
   }
-  if (roles) roles->signalAccountPage.execute();
-  if (const auto* player = PlayerAccount::player()) Achievements::updateAchievements(1, player->rank_level);
+  GameCenterIOS::events().signedIn.execute(id, name);
 }
 
 void GameServices::onRefused() {
   LocalData::saveString(LocalData::LAST_GAMECENTER_CANCEL, std::to_string(wallClockMilliseconds()));
-  if (auto* roles = RoleManager::instance()) roles->onGameCenterCancel();
+  GameCenterIOS::events().refused.execute();
 }
 
 void GameServices::refreshScores(uint32_t exploits) {
@@ -156,10 +158,10 @@ void GameServices::refreshScores(uint32_t exploits) {
         const auto data = reply.as<XMO_State_Data>();
         request_.reset();
         // Somebody else's, whom the player looks at meanwhile, are no scores of his.
-        if (data && data->role_id == RoleManager::currentRoleID()) queueScores(*data);
+        if (data && data->role_id == ownRole()) queueScores(*data);
       },
       drop, true);
-  request_->requestStateData(RoleManager::currentRoleID(), false);
+  request_->requestStateData(ownRole(), false);
 }
 
 void GameServices::queueScores(const XMO_State_Data& data) {
@@ -231,14 +233,7 @@ void GameCenterIOS::logOut() {
   if (!games.service || !games.isAndroid) return;
   games.service.call("signOut");
   LocalData::saveString(LocalData::GOOGLE_PLAY_AUTO_LOGIN, "false");
-  auto* roles = RoleManager::instance();
-  if (!roles) return;
-  roles->localGameCenterID.clear();
-  roles->localGameCenterNickname.clear();
-  roles->isGameCenterAuthenticated = false;
-  roles->gCRoleInfo.roleID = 0;
-  roles->signalGameCenter.execute();
-  roles->signalAccountPage.execute();
+  events().signedOut.execute();
 }
 
 void GameCenterIOS::refreshScores(uint32_t exploits) { services().refreshScores(exploits); }

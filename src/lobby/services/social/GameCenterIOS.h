@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/Application.h"
+#include "base/Signal.h"
 #include "base/Value.h"
 
 namespace karvo {
@@ -15,7 +16,7 @@ class GameCenterIOS {
   static bool isSupport();
   static std::string bundleID();  // the application's own, which tells the edition
 
-  // RoleManager hears how it ends.
+  // Its end is one of the events below.
   static void authenticateLocalPlayer();
   static bool isLogin();
   static std::string getLocalPlayerID();
@@ -37,6 +38,14 @@ class GameCenterIOS {
   static std::string currentReachabilityStatus();
   static void showMessageBox(const std::string& title, const std::string& message, const std::string& button);
   static void appsFlyerLogin(const std::string& userId);
+
+  struct Events {
+    // With the player's id and nickname.
+    Signal<const std::string&, const std::string&> signedIn{"GameCenterIOS.signedIn"};
+    Signal<> refused{"GameCenterIOS.refused"};
+    Signal<> signedOut{"GameCenterIOS.signedOut"};
+  };
+  static Events& events() { return Application::current()->ensure<Events>(); }
 
   // What callers keep here for the whole run.
   struct State {

@@ -4,7 +4,9 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 
+#include "base/EngineSettings.h"
 #include "engine/graphics/GraphicsController.h"
+#include "engine/graphics/Sprite2D.h"
 #include "engine/graphics/Viewport.h"
 #include "ui/display/UIImage.h"
 #include "world/battle/BattleHud.h"
@@ -40,6 +42,7 @@ class IconDisplayObject::Picture : public HudSprite {
     image->setParent(this);
     image->filename = file_;
     image->createSprite2D();
+    image->sprite2D()->setLayer(RenderLayer::SPRITE2D_BACKGROUND_LAYER);  // under the buttons in the corners
     image->addToParent(this);
   }
 

@@ -57,15 +57,16 @@ void PlayerIconDisplayObject::build() {
   revenge_ = &at<UIImage>("revenge");
   offline_ = &at<UIImage>("offlineflag");
   name_ = &at<UIImageText>("head_text");
+  legion_ = &at<UIImageText>("head_legion_text");
 
   const bool isFriend = player_.flag == FLAG_TYPE::BLUE_FLAG;
   health_->setFrame(isFriend ? "FollowBloodGreen.png" : "FollowBlood.png");
   name_->setOutline(isFriend ? outline : enemyOutline);
   writeName();
   if (player_.army_id != 0) {
-    auto& legion = at<UIImageText>("head_legion_text");
-    legion.setOutline(outline);
-    legion.setText(LT(LTPlain("[" + player_.army_name + "]"), LTOption::T26_2, nameStyle(LTOption::COLOR_LIGHTYELLOW)));
+    legion_->setOutline(outline);
+    legion_->setText(
+        LT(LTPlain("[" + player_.army_name + "]"), LTOption::T26_2, nameStyle(LTOption::COLOR_LIGHTYELLOW)));
     hunterMark_->setAlignPointY(hunterMark_->alignPointY() + getAdaptY(legionHeight));
   }
   loadPicture();
@@ -112,11 +113,14 @@ void PlayerIconDisplayObject::showIcon(double x, double y, double scale) {
   setAbsCenterPos({x, y});
 }
 
+// All but the damage, which rises over everybody's names.
 void PlayerIconDisplayObject::setLayer(uint32_t place) {
+  if (!name_) return;
+  for (auto* text : {name_, legion_}) {
+    if (text->renderLayer() != place) text->setRenderLayer(place);
+  }
   for (const auto& child : children()) {
-    if (auto* text = dynamic_cast<UIImageText*>(child.get())) {
-      if (text->renderLayer() != place) text->setRenderLayer(place);
-    } else if (auto* image = dynamic_cast<UIImage*>(child.get()); image && image->sprite2D()) {
+    if (auto* image = dynamic_cast<UIImage*>(child.get()); image && image->sprite2D()) {
       if (image->sprite2D()->layer() != place) image->sprite2D()->setLayer(place);
     }
   }

@@ -48,6 +48,7 @@ class PlayerIconDisplayObject : public HudSprite {
   UIImage* revenge_ = nullptr;
   UIImage* offline_ = nullptr;
   UIImageText* name_ = nullptr;
+  UIImageText* legion_ = nullptr;
 
   double healthShare_ = 1, targetShare_ = 0;
   double lastX_ = 0, lastY_ = 0;
