@@ -144,7 +144,12 @@ def clouds(size, seed, slope=1.7, stretch=(1, 3)):
     wave = np.fft.fft2(random.standard_normal((h, w))) * f ** -slope * (f > 1.2)
     wave[0, 0] = 0
     field = np.real(np.fft.ifft2(wave))
-    return ndimage.zoom(0.5 + field / field.std() * 0.2, (size[1] / h, size[0] / w), order=1, grid_mode=True, mode="nearest").astype(np.float32)
+    return spread(ndimage.zoom(0.5 + field / field.std() * 0.2, size[1] / h, order=1, grid_mode=True, mode="grid-wrap").astype(np.float32), size)
+
+
+def spread(field, size):
+    """Repeats it at both sides of a wide picture, whose middle stays as it is."""
+    return field[:, (np.arange(size[0]) - (size[0] - field.shape[1]) // 2) % field.shape[1]]
 
 
 def develop(rgb, alpha, depth, look, size):
@@ -216,16 +221,16 @@ def develop(rgb, alpha, depth, look, size):
     rgb = np.clip(rgb, 0, None) * 1.1
     rgb = (rgb * (2.51 * rgb + 0.03)) / (rgb * (2.43 * rgb + 0.59) + 0.14)
     rgb = np.clip(rgb, 0, 1) ** (1 / 2.2)
-    corner = np.hypot((lens.x / size[0] - 0.5) * 1.1, lens.y / size[1] - 0.52)
+    corner = np.hypot((lens.x - size[0] / 2) / size[1] * 0.6875, lens.y / size[1] - 0.52)
     rgb *= (1 - 0.55 * step(0.42, 0.85, corner))[..., None]
-    grain = np.random.default_rng(1).standard_normal((size[1], size[0], 1)).astype(np.float32)
+    grain = spread(np.random.default_rng(1).standard_normal((size[1], size[1] * 8 // 5, 1)).astype(np.float32), size)
     return np.clip(rgb + grain * 0.006, 0, 1)
 
 
 if __name__ == "__main__":
     folder, out, *words = sys.argv[sys.argv.index("--") + 1:]
     quick = "quick" in words
-    size = (960, 600) if quick else (1920, 1200)
+    size = (1260, 600) if quick else (2520, 1200)
     for name, look in LOOKS.items():
         if set(words) & set(LOOKS) and name not in words:
             continue

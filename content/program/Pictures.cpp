@@ -54,7 +54,8 @@ std::vector<Bytes> makeAtlas(const Group& group) {
   std::vector<AtlasFrame> frames;
   frames.reserve(group.pictures.size());
   for (const auto& picture : group.pictures) frames.push_back({picture.name, rasterise(picture.svg, group.size)});
-  const Atlas atlas = packAtlas(frames, {.scale = group.size});
+  const int largest = frames.size() == 1 ? 4096 : 2048;  // one alone fills the widest screen
+  const Atlas atlas = packAtlas(frames, {.scale = group.size, .largest = largest});
   return {bytesOf(writeJson(atlas.description)),
           group.isTexture ? packTexture(atlas.image, false) : encodePng(atlas.image)};
 }

@@ -141,7 +141,7 @@ void KarvoMobile::configure() {
                      .isZOZevoduva = askPage("isZOZevoduva")});
   bool hasKeys = options_.controller.empty() ? !profile.hasTouch : options_.controller == "keyboard";
   config.controllerType = hasKeys ? Configuration::Controller::Keyboard : Configuration::Controller::Touch;
-  if (auto* screen = config.isIOSDevice ? ScreenOrientation::instance() : nullptr) {
+  if (auto* screen = ScreenOrientation::instance()) {
     screen->signalChanging
         .add([](ScreenOrientation::Turn& turn) {
           turn.isRefused |= turn.to != "rotatedLeft" && turn.to != "rotatedRight";

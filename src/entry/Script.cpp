@@ -47,7 +47,7 @@ class Pause {
 
 Point2D toPixels(Point2D design) {
   auto* window = UIWindow::instance();
-  return design * (window ? window->fixedZoomFactor().value_or(Point2D(1)) : Point2D(1));
+  return design * (window ? window->screenAdaptRatio() : Point2D(1));
 }
 
 UIView* findView(const std::string& path) {

@@ -1,5 +1,6 @@
 #include "ui/UIWindow.h"
 
+#include <algorithm>
 #include <cmath>
 #include <stdexcept>
 
@@ -27,7 +28,8 @@ constexpr UIResolutionAtlas resolutions[] = {
 
 constexpr Point2D fallbackDesign{1136, 720};
 constexpr Point2D desktopDesign{1280, 720};
-constexpr double narrowestDesktop = 1024;  // that every screen fits into
+constexpr double narrowest = 1024;     // that every screen fits into
+constexpr double mostStretched = 1.1;  // that nobody sees
 
 const UIResolutionAtlas* findResolution(Point2D size) {
   for (auto& one : resolutions) {
@@ -68,7 +70,17 @@ bool UIWindow::findClass(Point2D size) {
     return true;
   }
   auto* found = findResolution(size);
-  if (!found) return false;
+  if (!found) {
+    // Telephones come in shapes that no class knows, most of them wide.
+    const double height = fallbackDesign.y, width = height * size.x / size.y;
+    const double stretch = std::max(width / fallbackDesign.x, fallbackDesign.x / width);
+    if (isDesktop() || !(stretch > mostStretched)) return false;
+    design_ = Point2D(width, height) * std::max(1.0, narrowest / width);
+    zoom_ = size / design_;
+    isWide_ = design_.x > 1024;
+    isHigh_ = design_.y > 768;
+    return true;
+  }
   zoom_ = found->fixedZoomFactor;
   design_ = size / *zoom_;
   isWide_ = design_.x > found->normalWidth;
@@ -81,8 +93,8 @@ void UIWindow::setResolution(std::optional<Point2D> size) {
   const Point2D shown = port ? Point2D(port->width(), port->height()) : Point2D(0, 0);
   bool isFound = findClass(size.value_or(shown));
   if (!isFound && isDesktop()) isFound = findClass(desktopDesign);
-  if (isFound && isDesktop() && design_.x < narrowestDesktop) {
-    const double shrink = design_.x / narrowestDesktop;
+  if (isFound && isDesktop() && design_.x < narrowest) {
+    const double shrink = design_.x / narrowest;
     design_ = design_ / shrink;
     zoom_ = *zoom_ * shrink;
   }

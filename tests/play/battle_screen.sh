@@ -55,7 +55,8 @@ wait 2500
 shot reborn
 $last"
 
-start thumbs 900 --controller touch <<<"$hangar
+# On a telephone as wide as most are.
+start thumbs 900 --device android-arm --size "$(choose 1560x720 780x360)" <<<"$hangar
 $first_battle
 until hud 60000
 wait 2000

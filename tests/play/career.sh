@@ -156,7 +156,7 @@ key escape
 until hl_border 60000
 wait 700
 shot garage-strip
-tap 1142 590
+tap exhibition/battle/tech_equip/tech_list/active_1
 until tech_equip 60000
 wait 700
 shot garage-slots

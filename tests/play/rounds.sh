@@ -190,7 +190,7 @@ dismiss 500"
   # The first time one is led to the technologies, for the rank.
   ((1 == $1)) && echo "until hl_border 60000
 wait 300
-tap 1142 590
+tap exhibition/battle/tech_equip/tech_list/active_1
 until tech_equip 60000
 wait 300
 key escape

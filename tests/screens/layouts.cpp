@@ -420,8 +420,12 @@ void Layouts::showStates(const std::function<void()>& check) {
 }
 
 TEST_F(Layouts, FitTheClassesThatShowThem) {
+  // The lowest telephone: what were higher would push the bars out of the picture.
+  window->setResolution(Point2D(1136, 640));
+  lobbyUI->initRectFullScreen();
   showLayouts([this](const XmlNode& layout) {
     EXPECT_TRUE(shows(*window, layout));
+    EXPECT_EQ(lobbyUI->rect(), (Rectangle{0, 0, 1136, 640}));
     for (auto& fault : faults) ADD_FAILURE() << fault;
   });
 }

@@ -56,6 +56,13 @@ TEST_F(ImageTest, PercentAndProportions) {
   EXPECT_FALSE(bar.needUpdatePrimitive());
 }
 
+TEST_F(ImageTest, CoversTheScreenInItsOwnProportions) {
+  build(R"(<view type="image" name="small" x="608" y="344" filename="1" cover="true"/>
+           <view type="image" name="large" x="-10" y="-10" width="1300" height="740" filename="1" cover="true"/>)");
+  EXPECT_EQ(at<UIImage>("small").sprite2D()->area(), (Rectangle{-80, 0, 1440, 720}));
+  EXPECT_EQ(at<UIImage>("large").sprite2D()->area(), (Rectangle{-10, -10, 1300, 740}));
+}
+
 TEST_F(ImageTest, TurnsAboutAPoint) {
   build(R"(<view type="image" name="i" x="168" y="84" filename="1" useVisibility="true"/>)");
   auto& image = at<UIImage>("i");

@@ -1,3 +1,4 @@
+#include "engine/graphics/GraphicsController.h"
 #include "media/display/DisplayNode.h"
 #include "system/Device.h"
 #include "tests/ui/Fixture.h"
@@ -13,12 +14,22 @@ TEST_F(WindowTest, DeviceClasses) {
     bool isWide, isHigh, hasZoom;
   };
   const Case cases[] = {
-      {2048, 1536, 1024, 768, false, false, true},  {1136, 640, 1136, 640, true, false, true},
-      {1920, 1080, 1280, 720, true, false, true},   {1334, 750, 1136, 640, true, false, true},
-      {2208, 1242, 1280, 720, true, false, true},   {1920, 1200, 1280, 800, true, true, true},
-      {1920, 1280, 960, 640, false, false, true},   {1280, 800, 1280, 800, true, true, true},
-      {1920, 1240, 1136, 720, false, false, false}, {2208, 1240, 1136, 720, false, false, false},
+      {2048, 1536, 1024, 768, false, false, true},
+      {1136, 640, 1136, 640, true, false, true},
+      {1920, 1080, 1280, 720, true, false, true},
+      {1334, 750, 1136, 640, true, false, true},
+      {2208, 1242, 1280, 720, true, false, true},
+      {1920, 1200, 1280, 800, true, true, true},
+      {1920, 1280, 960, 640, false, false, true},
+      {1280, 800, 1280, 800, true, true, true},
+      {1920, 1240, 1136, 720, false, false, false},
       {800, 480, 1136, 720, false, false, false},
+      // Shapes without a class, which would be stretched by more than a tenth.
+      {2340, 1080, 1560, 720, true, false, true},
+      {2400, 1080, 1600, 720, true, false, true},
+      {2160, 1080, 1440, 720, true, false, true},
+      {3840, 2160, 1280, 720, true, false, true},
+      {2224, 1668, 1024, 768, false, false, true},
   };
   for (auto& one : cases) {
     window->setResolution(Point2D(one.width, one.height));
@@ -29,6 +40,7 @@ TEST_F(WindowTest, DeviceClasses) {
     EXPECT_EQ(window->isHighScreen(), one.isHigh) << one.width << "x" << one.height;
     EXPECT_EQ(window->fixedZoomFactor().has_value(), one.hasZoom) << one.width << "x" << one.height;
   }
+  window->setResolution(Point2D(800, 480));
   window->onResized(800, 480);
   EXPECT_DOUBLE_EQ(window->getAdaptX(1136), 800) << "without a class the design is stretched to the screen";
   EXPECT_DOUBLE_EQ(window->getAdaptY(720), 480);
@@ -72,6 +84,7 @@ TEST_F(WindowTest, ABrowserPageIsItsOwnDesign) {
   window->onResized(1400, 900);
   EXPECT_EQ(window->defaultScreenResolution(), Point2D(1400, 900));
   EXPECT_EQ(view->size, Point2D(1400, 900));
+  EXPECT_EQ(GraphicsController::instance()->designScreen, Point2D(1400, 900)) << "to which pictures are cut";
   EXPECT_FALSE(window->isWideScreen() || window->isHighScreen());
 }
 

@@ -166,6 +166,12 @@ void UIImage::rotateBy(double angle, double centerX, double centerY) {
   updatePrimitive();
 }
 
+double UIImage::missingSize() const {
+  const auto* screen = UIWindow::instance();
+  if (!screen || width() <= 0 || height() <= 0) return 1;
+  return std::max(screen->width() / width(), screen->height() / height());
+}
+
 void UIImage::updatePrimitive() {
   UIView::updatePrimitive();
   if (!sprite_) return;
@@ -177,6 +183,9 @@ void UIImage::updatePrimitive() {
   if (isFitted) {
     const double scale = std::min(width() / sprite_->frameWidth(), height() / sprite_->frameHeight());
     const double w = sprite_->frameWidth() * scale, h = sprite_->frameHeight() * scale;
+    placeSprite(*sprite_, corner.x + (width() - w) / 2, corner.y + (height() - h) / 2, w, h);
+  } else if (const double growth = coversScreen_ ? missingSize() : 1; growth > 1) {
+    const double w = width() * growth, h = height() * growth;
     placeSprite(*sprite_, corner.x + (width() - w) / 2, corner.y + (height() - h) / 2, w, h);
   } else {
     placeSprite(*sprite_, corner.x, corner.y, width() * widthPercent_, height() * heightPercent_);
@@ -262,6 +271,7 @@ void UIImage::setFromXml(const XmlNode& layout) {
   flipU_ = isTrue("filpu");
   flipV_ = isTrue("filpv");
   isTiled_ = isTrue("tiled");
+  coversScreen_ = isTrue("cover");
   showTime_ = layout.number("showtime");
   if (showTime_ > 0) setUseVisibility(true);
   rotateRadians = layout.number("rotate") * ZQUtility::DEGREES_TO_RADIANS;

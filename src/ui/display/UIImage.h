@@ -72,13 +72,15 @@ class UIImage : public UIView {
 
  private:
   void loadImageCompleted(const std::string& key);
+  double missingSize() const;  // by which the screen is larger, in its larger direction
 
   std::shared_ptr<Sprite2D> sprite_;
   double widthPercent_ = 1, heightPercent_ = 1;
   double showTime_ = 0;  // milliseconds before it fades out; 0 stays
   bool flipU_ = false, flipV_ = false, isTiled_ = false;
-  uint32_t imageLayer_ = 0;  // 0: as the atlas says
-  std::string key_;          // of the picture that was asked for last
+  bool coversScreen_ = false;  // grows where the screen is larger
+  uint32_t imageLayer_ = 0;    // 0: as the atlas says
+  std::string key_;            // of the picture that was asked for last
   bool isAttached_ = false;
   Handle onFileError_;
   std::shared_ptr<AnimationController> highlight_;
