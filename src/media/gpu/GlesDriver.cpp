@@ -36,8 +36,8 @@ struct Gl {
 // Uploads bind here, so that the slots of the pipeline keep what they hold.
 constexpr int kUploadUnit = 15;
 
-// So many triangles are worth a start of their own, see drawTriangles.
-constexpr int kManyTriangles = 12000;
+// So many triangles are worth the first start of a picture, see drawTriangles.
+constexpr int kFirstTriangles = 5000;
 
 // Software takes 1024 corners at a time, and sees rectangles only where those are whole pairs of triangles.
 constexpr int kFlatTriangles = 340;
@@ -257,6 +257,10 @@ class GlesDriver : public GpuDriver {
   }
 
   void clear(float red, float green, float blue, float alpha, float depth, uint32_t stencil, uint32_t mask) override {
+    if (current_ == 0) {  // a new picture
+      collected_ = 0;
+      enough_ = kFirstTriangles;
+    }
     const Clearing clearing{red, green, blue, alpha, depth, static_cast<GLint>(stencil), mask & kAll};
     if (flat_.frame && current_ == 0 && !area_ && clearing.mask == kAll) {
       owed_ = clearing;
@@ -418,10 +422,12 @@ class GlesDriver : public GpuDriver {
       gl_.DrawElements(GL_TRIANGLES, std::min(most, triangles - done) * 3, GL_UNSIGNED_SHORT,
                        reinterpret_cast<const void*>(GLintptr{2} * (firstIndex + 3 * done)));
     }
-    // Software collects triangles until it is told to fill them, which it can do while it collects the next.
-    if (isSoftware_ && (collected_ += triangles) >= kManyTriangles) {
+    // Software collects triangles until it is told to fill them, which it can do while it collects the next. It should
+    // begin soon, but each start costs: the next one takes twice as many.
+    if (isSoftware_ && (collected_ += triangles) >= enough_) {
       gl_.Flush();
       collected_ = 0;
+      enough_ *= 2;
     }
     check("drawTriangles");
   }
@@ -449,7 +455,6 @@ class GlesDriver : public GpuDriver {
   }
 
   void showBackBuffer(int windowWidth, int windowHeight, Name ground) override {
-    collected_ = 0;
     if (!backBuffer_.frame) return;
     settle(false);
     if (resolved_.frame) resolve(backBuffer_, resolved_);
@@ -724,7 +729,7 @@ class GlesDriver : public GpuDriver {
   std::map<int, GLuint> samplers_;
   std::unordered_set<Name> cubes_;
   std::optional<ScissorRectangle> scissor_, area_;
-  int collected_ = 0;  // triangles since the last flush
+  int collected_ = 0, enough_ = kFirstTriangles;  // triangles since the last flush, and for the next
   bool depthWrite_ = true, testsDepth_ = false, testsStencil_ = false;
   bool colorMask_[4] = {true, true, true, true};
   uint32_t stencilReference_ = 0, stencilReadMask_ = 0xFF, stencilWriteMask_ = 0xFF;
