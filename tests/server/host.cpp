@@ -130,11 +130,12 @@ TEST_F(Host, KeepsEveryChangeThatItConfirmed) {
 }
 
 TEST_F(Host, RestsWithoutFreeFiles) {
-#ifdef KARVO_SANITIZED
-  GTEST_SKIP() << "the sanitizer itself needs free files, and reports faults without them";
-#endif
   Session first(client, host.port, "one");
   first.login();
+  // The sanitizer needs a free file for each kind of object that it meets for the first time.
+  XMO_UserInfo_Change name;
+  name.role_nickname = "Eve";
+  first.ask<XMO_UserInfo_Change>(name);
   host.leaveFiles(3);
   std::vector<std::unique_ptr<Session>> others;
   for (int i = 0; i < 6; ++i) others.push_back(std::make_unique<Session>(client, host.port, "other"));
@@ -151,7 +152,6 @@ TEST_F(Host, RestsWithoutFreeFiles) {
   EXPECT_LT(host.processorTime() - before, 0.5) << "seconds of work in one of rest";
 
   // There is always one for the state.
-  XMO_UserInfo_Change name;
   name.role_nickname = "Ada";
   first.ask<XMO_UserInfo_Change>(name);
   std::erase_if(others, isOnline);
