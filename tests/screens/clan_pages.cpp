@@ -1,7 +1,7 @@
 // A clan's own pages: who may do what with whom, how they follow the clan's news, and the shields and battles that open
 // over them.
 #include "lobby/GameTexts.h"
-#include "lobby/Openers.h"
+#include "lobby/game/Openers.h"
 #include "lobby/clan/ClanRecords.h"
 #include "lobby/clan/Rankings.h"
 #include "screens/clan/Legion2DDetailsUIBase.h"
