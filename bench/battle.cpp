@@ -6,7 +6,7 @@
 #include "rules/MapInfo.h"
 #include "rules/NetworkFrameSync.h"
 #include "server/battle/Battle.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 
 // The largest battle: 16 tanks between 300 walls.
 namespace karvo {
@@ -15,7 +15,7 @@ namespace {
 constexpr int tanks = 16;
 constexpr int32_t battleFrames = 180 * 15;
 
-std::shared_ptr<const Battlefield> field() {
+std::shared_ptr<const Battleground> field() {
   CollisionMap map;
   for (int i = 0; i < 300; ++i) {
     const glm::dvec2 at(i % 20 * 20 - 200, i / 20 * 20 - 150);
@@ -25,7 +25,7 @@ std::shared_ptr<const Battlefield> field() {
     const glm::dvec2 between(i % 4 * 80 - 187, i / 4 * 60 - 138);
     map.playerSpawnPoints.push_back({"", 1 + static_cast<uint32_t>(i % 2), between, 0});
   }
-  return std::make_shared<Battlefield>(std::move(map));
+  return std::make_shared<Battleground>(std::move(map));
 }
 
 struct Match {

@@ -10,7 +10,7 @@
 #include "rules/BattleAim.h"
 #include "rules/MapInfo.h"
 #include "rules/NetworkFrameSync.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 #include "server/battle/Missions.h"
 #include "server/battle/Participant.h"
 
@@ -40,7 +40,7 @@ void addButtons(UserCmd& command, const UserCmd& other) {
 
 }  // namespace
 
-Battle::Battle(BattleSetup setup, std::shared_ptr<const Battlefield> field, const TankInfoManager* models)
+Battle::Battle(BattleSetup setup, std::shared_ptr<const Battleground> field, const TankInfoManager* models)
     : setup_(setup), field_(std::move(field)), models_(models), random_(setup.seed) {
   createWalls(world_, field_->map().walls);
   hideTreasures();

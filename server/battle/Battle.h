@@ -20,7 +20,7 @@
 
 namespace karvo {
 
-class Battlefield;
+class Battleground;
 class BattleMissions;
 class XMO_Interface;
 struct XMO_BC_DynamicGameInfo;
@@ -88,7 +88,7 @@ class Battle {
   static constexpr double shellSpeed = 500;  // units a second
 
   // The models may be null; all tanks then have a common size.
-  Battle(BattleSetup setup, std::shared_ptr<const Battlefield> field, const TankInfoManager* models);
+  Battle(BattleSetup setup, std::shared_ptr<const Battleground> field, const TankInfoManager* models);
   ~Battle();
 
   // Takes a place; the tank enters the field when its player starts. Robots start at once.
@@ -121,7 +121,7 @@ class Battle {
   bool showsMinds = false;
 
   // What robots and reports look at.
-  const Battlefield& field() const { return *field_; }
+  const Battleground& field() const { return *field_; }
   const PhysicsWorld& world() const { return world_; }
   Random& random() { return random_; }
   int32_t frame() const { return frame_; }  // the next to be simulated
@@ -234,7 +234,7 @@ class Battle {
   void updateMinds();
 
   BattleSetup setup_;
-  std::shared_ptr<const Battlefield> field_;
+  std::shared_ptr<const Battleground> field_;
   const TankInfoManager* models_;
   Random random_;
   PhysicsWorld world_;

@@ -10,7 +10,7 @@
 #include "rules/MapInfo.h"
 #include "rules/PropTypes.h"
 #include "server/battle/Battle.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 #include "server/battle/Participant.h"
 
 namespace karvo {

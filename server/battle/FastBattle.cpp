@@ -3,7 +3,7 @@
 #include <chrono>
 
 #include "server/battle/Battle.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 #include "server/battle/Report.h"
 
 namespace karvo {
@@ -12,7 +12,7 @@ int playFastBattle(const FastBattleOptions& options) {
   const bool isFile = options.map.ends_with(".svg");
   const std::string name = options.map + "/" + options.map + ".svg";
   const auto field =
-      Battlefield::load(isFile ? std::filesystem::path(options.map) : options.assets / "assets/model/scene" / name);
+      Battleground::load(isFile ? std::filesystem::path(options.map) : options.assets / "assets/model/scene" / name);
   if (!field) return 1;
 
   const auto start = std::chrono::steady_clock::now();

@@ -7,7 +7,7 @@
 
 #include "net/packet/Battle.h"
 #include "rules/PropTypes.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 #include "server/battle/Participant.h"
 
 namespace karvo {
@@ -37,9 +37,9 @@ std::vector<double> turns(double wanted, double most) {
 
 // Places for the standing tanks, or fewer where there is no room: side by side, as seen from there, and broadside,
 // where a tank is easy to hit. Not too near a wall, if that can be had.
-std::vector<SpawnPoint> placesInSight(const Battlefield& field, glm::dvec2 from, double angle, double mostTurn) {
+std::vector<SpawnPoint> placesInSight(const Battleground& field, glm::dvec2 from, double angle, double mostTurn) {
   std::vector<SpawnPoint> places;
-  for (const auto isGood : {&Battlefield::isWide, &Battlefield::isFree}) {
+  for (const auto isGood : {&Battleground::isWide, &Battleground::isFree}) {
     places.clear();
     std::vector<double> taken;
     for (const double turn : turns(0, mostTurn)) {
@@ -61,7 +61,7 @@ std::vector<SpawnPoint> placesInSight(const Battlefield& field, glm::dvec2 from,
 // sight of the one before, and the first straight ahead.
 class Course {
  public:
-  Course(const Battlefield& field, Random& random) : field_(field) {
+  Course(const Battleground& field, Random& random) : field_(field) {
     auto starts = field.map().playerSpawnPoints;
     for (size_t i = starts.size(); i > 1; --i)
       std::swap(starts[i - 1], starts[static_cast<size_t>(random.below(static_cast<int>(i)))]);
@@ -108,7 +108,7 @@ class Course {
     return standing.size() == standingCount;
   }
 
-  const Battlefield& field_;
+  const Battleground& field_;
   int tries_ = 0;
 };
 

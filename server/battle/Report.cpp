@@ -7,7 +7,7 @@
 #include <glm/geometric.hpp>
 
 #include "server/battle/Battle.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 #include "system/Files.h"
 #include "system/Image.h"
 

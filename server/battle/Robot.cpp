@@ -13,7 +13,7 @@
 #include "rules/PropTypes.h"
 #include "rules/Tank.h"
 #include "server/battle/Battle.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 
 namespace karvo {
 

@@ -250,7 +250,7 @@ constexpr Command commands[] = {
      }},
     {"fighters", 1, "COUNT: the size of the battles to come, up to 16",
      [](Host& host, const Arguments& a) {
-       host.battles.fighters = std::clamp<size_t>(number(a, 0), 1, Battles::mostFighters);
+       host.battles.fighters = std::clamp<size_t>(number(a, 0), 1, BattleHost::mostFighters);
        return std::string("done\n");
      }},
     {"recruit", 1, "ROLE|all [COUNT]: robots join the player's clan, or ask to", recruitFor},

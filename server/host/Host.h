@@ -6,7 +6,7 @@
 #include <memory>
 #include <string>
 
-#include "server/host/Battles.h"
+#include "server/host/BattleHost.h"
 #include "server/lobby/Lobby.h"
 #include "server/update/UpdateServer.h"
 #include "system/Clock.h"
@@ -50,9 +50,9 @@ class Host {
   HostClock& clock;
   UpdateServer update;
   Content content;
-  World world;
+  HostWorld world;
   Peers peers;
-  Battles battles;
+  BattleHost battles;
   Lobby lobby;
 
  private:

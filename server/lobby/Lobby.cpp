@@ -11,7 +11,7 @@
 
 namespace karvo {
 
-Lobby::Lobby(const Content& c, World& w, Peers& p, Battles& b) : content(c), world(w), peers(p), battles(b) {
+Lobby::Lobby(const Content& c, HostWorld& w, Peers& p, BattleHost& b) : content(c), world(w), peers(p), battles(b) {
   for (auto* add :
        {addAccountRules, addPlayerRules, addGarageRules, addTechRules, addServiceRules, addRewardRules, addRankingRules,
         addClanRules, addTeamRules, addBattleRules, addSocialRules, addFriendRules, addChatRules, addPlayTimeRules}) {

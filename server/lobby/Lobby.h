@@ -14,12 +14,12 @@
 #include "server/lobby/battles/Teams.h"
 #include "server/lobby/clan/Arena.h"
 #include "server/lobby/clan/ClanNews.h"
-#include "server/lobby/shop/Sales.h"
+#include "server/lobby/shop/Bargains.h"
 #include "server/net/Peers.h"
 
 namespace karvo {
 
-class Battles;
+class BattleHost;
 class Lobby;
 
 // One request of a player who is logged in.
@@ -33,7 +33,7 @@ struct Call {
 // this folder, by theme.
 class Lobby {
  public:
-  Lobby(const Content& content, World& world, Peers& peers, Battles& battles);
+  Lobby(const Content& content, HostWorld& world, Peers& peers, BattleHost& battles);
   ~Lobby();
 
   // What is due by itself; as often as the loop turns.
@@ -82,12 +82,12 @@ class Lobby {
   uint32_t secondsSince(uint32_t moment) const;
 
   const Content& content;
-  World& world;
+  HostWorld& world;
   Peers& peers;
-  Battles& battles;
+  BattleHost& battles;
   bool isPastTutorial = false;  // for new accounts
   bool isLively = true;         // robots join the clans of players by themselves
-  Sales sales;
+  Bargains sales;
   std::vector<Team> teams;
   ClanNews clanNews;
   uint32_t nextChat = 0;                                 // when a robot says something

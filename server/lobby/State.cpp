@@ -62,7 +62,7 @@ void removeRemains(const std::filesystem::path& file) {
 
 }  // namespace
 
-World::World(std::filesystem::path file) : file_(std::move(file)) {
+HostWorld::HostWorld(std::filesystem::path file) : file_(std::move(file)) {
   version = currentVersion;
   last_id = 10'000;
   std::error_code error;
@@ -82,11 +82,11 @@ World::World(std::filesystem::path file) : file_(std::move(file)) {
   known_ = *this;
 }
 
-World::~World() {
+HostWorld::~HostWorld() {
   if (journal_ >= 0) ::close(journal_);
 }
 
-void World::read(const std::filesystem::path& journal) {
+void HostWorld::read(const std::filesystem::path& journal) {
   if (const auto bytes = readFile(file_)) static_cast<StoredWorld&>(*this) = parseWorld(textOf(*bytes), file_);
   for (size_t i = 0; i < players.size(); ++i) playerIndex_[players[i].role_id] = i;
   const auto lines = readFile(journal).value_or(Bytes());
@@ -105,7 +105,7 @@ void World::read(const std::filesystem::path& journal) {
 }
 
 // A clan without members is gone.
-void World::adopt(const StoredWorld& changes) {
+void HostWorld::adopt(const StoredWorld& changes) {
   last_id = changes.last_id;
   season_from = changes.season_from;
   season_until = changes.season_until;
@@ -128,7 +128,7 @@ void World::adopt(const StoredWorld& changes) {
   }
 }
 
-StoredWorld World::takeChanges() {
+StoredWorld HostWorld::takeChanges() {
   StoredWorld changes;
   changes.version = version;
   changes.last_id = last_id;
@@ -147,7 +147,7 @@ StoredWorld World::takeChanges() {
   return changes;
 }
 
-StoredPlayer& World::addPlayer() {
+StoredPlayer& HostWorld::addPlayer() {
   auto& player = players.emplace_back();
   player.role_id = newID();
   player.statistics.resize(2);
@@ -156,29 +156,29 @@ StoredPlayer& World::addPlayer() {
   return player;
 }
 
-StoredArmy& World::addArmy() {
+StoredArmy& HostWorld::addArmy() {
   auto& army = armies.emplace_back();
   army.army_id = newID();
   hasChanged = true;
   return army;
 }
 
-void World::removeArmy(uint32_t id) {
+void HostWorld::removeArmy(uint32_t id) {
   std::erase_if(armies, [id](const auto& army) { return army.army_id == id; });
   hasChanged = true;
 }
 
-StoredPlayer* World::player(uint32_t roleID) {
+StoredPlayer* HostWorld::player(uint32_t roleID) {
   const auto found = playerIndex_.find(roleID);
   return found == playerIndex_.end() ? nullptr : &players[found->second];
 }
 
-StoredArmy* World::army(uint32_t armyID) {
+StoredArmy* HostWorld::army(uint32_t armyID) {
   const auto found = std::find_if(armies.begin(), armies.end(), [&](const auto& a) { return a.army_id == armyID; });
   return found == armies.end() ? nullptr : &*found;
 }
 
-bool World::commit() {
+bool HostWorld::commit() {
   if (journal_ < 0) return true;
   if (std::exchange(hasChanged, false)) {
     const auto changes = takeChanges();
@@ -202,14 +202,14 @@ bool World::commit() {
   return true;
 }
 
-void World::rewrite() {
+void HostWorld::rewrite() {
   const auto text = jsonOf(*this);
   // Where it fails, the journal has everything all the same.
   if (writeFile(file_, bytesOf(text), true) && cut(journal_, 0)) journalSize_ = 0;
   longestJournal_ = journalSize_ + std::max(shortestInterval, text.size());
 }
 
-bool World::save() {
+bool HostWorld::save() {
   if (!commit()) return false;
   if (journalSize_ > 0 && journal_ >= 0) rewrite();
   return true;

@@ -13,14 +13,14 @@ namespace karvo {
 
 // Everybody and everything that the host knows. What has changed since the state file was written stands in a journal
 // beside it, a line a round.
-class World : public StoredWorld {
+class HostWorld : public StoredWorld {
  public:
   // Reads both where they are there. Throws std::runtime_error for what it cannot read, so that a damaged state is
   // never overwritten, and where it cannot write.
-  explicit World(std::filesystem::path file);
-  ~World();
-  World(const World&) = delete;
-  World& operator=(const World&) = delete;
+  explicit HostWorld(std::filesystem::path file);
+  ~HostWorld();
+  HostWorld(const HostWorld&) = delete;
+  HostWorld& operator=(const HostWorld&) = delete;
 
   uint32_t newID() { return ++last_id; }
   // A reference is good until the next player or clan is added.

@@ -9,7 +9,7 @@
 #include "net/NetPackager.h"
 #include "net/packet/Battle.h"
 #include "server/battle/Battle.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 #include "system/Xml.h"
 #include "tests/fuzz/Quiet.h"
 
@@ -71,8 +71,8 @@ struct Fight {
     constexpr int types[] = {BATTLE_TYPE::FREE_MULTI_PLAY_TYPE, 1, 2, 9};
     return {.type = types[type % std::size(types)], .deathMatchTarget = 3, .rebornPayMoney = 1, .seed = 1};
   }
-  static std::shared_ptr<const Battlefield> field() {
-    static const auto made = std::make_shared<Battlefield>(SvgParser::parseSVG(*parseXml(drawing)));
+  static std::shared_ptr<const Battleground> field() {
+    static const auto made = std::make_shared<Battleground>(SvgParser::parseSVG(*parseXml(drawing)));
     return made;
   }
 

@@ -7,7 +7,7 @@
 #include <glm/geometric.hpp>
 
 #include "server/battle/Battle.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 #include "system/ByteArray.h"
 #include "system/Xml.h"
 #include "tests/fuzz/Quiet.h"
@@ -52,7 +52,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   const auto document = parseXml(data[0] == '<' ? "<" + std::string(textOf(input)) : drawingOf(input));
   if (!document) return 0;
   try {
-    const auto field = std::make_shared<Battlefield>(SvgParser::parseSVG(*document));
+    const auto field = std::make_shared<Battleground>(SvgParser::parseSVG(*document));
     Battle battle({.seed = 1}, field, nullptr);
     for (int i = 0; i < 3; ++i) battle.addRobot(Fighter(), RobotSkill::Veteran);
     for (int i = 0; i < 20; ++i) battle.tick();

@@ -25,6 +25,12 @@ using D = GameDataManager;
 
 using Requests = Lobby;
 
+TEST_F(Requests, EachStandsInATheme) {
+  for (int kind = 0; kind < D::KIND_COUNT; ++kind) {
+    EXPECT_EQ(requestRow(D::Kind(kind)).kind, kind) << D::nameOf(D::Kind(kind));
+  }
+}
+
 TEST_F(Requests, RequestsOfOneKindShareOneMessageAndOneReply) {
   enterLobby();
   for (const char* who : {"a", "b", "c"}) D::requestData(D::TANK_BUY_TYPE, true, note(who), note("never"), {2});

@@ -1,9 +1,9 @@
 // A clan's own pages: who may do what with whom, how they follow the clan's news, and the shields and battles that open
 // over them.
 #include "lobby/GameTexts.h"
-#include "lobby/game/Openers.h"
 #include "lobby/clan/ClanRecords.h"
 #include "lobby/clan/Rankings.h"
+#include "lobby/game/Openers.h"
 #include "screens/clan/Legion2DDetailsUIBase.h"
 #include "screens/clan/Legion2DEditUIBase.h"
 #include "screens/clan/Legion2DMyLegionUIBase.h"

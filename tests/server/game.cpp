@@ -86,6 +86,13 @@ class GameClient : public Client {
     EXPECT_TRUE(until([this] { return !presenter->isCovered() && !D::instance().isInFlight(D::GAMESTEP_SUBMIT); }));
   }
 
+  // The same, and then long enough for the next tap to be no double tap: those pay for nothing.
+  void rest() {
+    settle();
+    const int64_t end = clockMilliseconds() + 600;
+    until([end] { return clockMilliseconds() > end; });
+  }
+
   TestPresenter* presenter = nullptr;
   TestOverlay* overlay = nullptr;
   FiniteStateMachine* states = nullptr;
@@ -420,14 +427,14 @@ TEST_F(Game, TechnologiesOutliveTheStart) {
   };
   auto& techs = TechManager::instance();
   techs.upgradeTech(5, 1);  // collected when its time is up
-  client.settle();
+  client.rest();
   host.command("skip 60");
   techs.obtainTech(5, 1);
-  client.settle();
+  client.rest();
   techs.upgradeTech(2, 1);  // finished for diamonds
-  client.settle();
+  client.rest();
   techs.deliverTech(2, 1);
-  client.settle();
+  client.rest();
   techs.upgradeTech(1, 2);  // still at it
   client.settle();
   techs.equipTech(5);

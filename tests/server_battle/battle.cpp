@@ -10,7 +10,7 @@
 #include "rules/MapInfo.h"
 #include "rules/NetworkFrameSync.h"
 #include "rules/PropTypes.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 #include "server/battle/Report.h"
 #include "system/Files.h"
 #include "system/Xml.h"
@@ -18,8 +18,8 @@
 namespace karvo {
 namespace {
 
-std::shared_ptr<const Battlefield> town() {
-  static const auto field = Battlefield::load(KARVO_ROOT "/tests/fixtures/maps/town.svg");
+std::shared_ptr<const Battleground> town() {
+  static const auto field = Battleground::load(KARVO_ROOT "/tests/fixtures/maps/town.svg");
   return field;
 }
 
@@ -83,7 +83,7 @@ TEST(Battle, TheSameSeedGivesTheSameBattle) {
 }
 
 TEST(Battle, BeginsApartFromTheEnemy) {
-  const auto town = Battlefield::load(KARVO_ROOT "/tests/fixtures/maps/town.svg");
+  const auto town = Battleground::load(KARVO_ROOT "/tests/fixtures/maps/town.svg");
   constexpr int battles = 60;
   int near = 0;
   for (uint32_t seed = 1; seed <= battles; ++seed) {
@@ -101,7 +101,7 @@ TEST(Battlefield, EndsWhereAMapCanEnd) {
   const std::string start = R"(<svg><path fill="#FF0000" d="M0,0h1v1h-1z"/><path fill="#FFFF00" d="M0,0 2,0 1,4z"/>)";
   const auto draw = [&](const char* fill) {
     const auto shape = fmt::format(R"(<path fill="{}" d="M1e30,0 2e30,0 1e30,4z"/></svg>)", fill);
-    return Battlefield(SvgParser::parseSVG(*parseXml(start + shape))).map().propSpawnPoints.size();
+    return Battleground(SvgParser::parseSVG(*parseXml(start + shape))).map().propSpawnPoints.size();
   };
   EXPECT_THROW(draw("#FFFFFF"), std::invalid_argument);
   EXPECT_EQ(draw("#00FF00"), 0u) << "nobody gets there";
@@ -111,7 +111,7 @@ TEST(Battlefield, NoPlaceOfTheMapsIsWalledIn) {
   for (const std::string name : {"sandstone", "frostport", "ironworks"}) {
     const std::string file = KARVO_ROOT "/content/maps/" + name + "/" + name + ".svg";
     const auto drawn = SvgParser::parseSVG(*parseXml(textOf(*readFile(file))));
-    const auto field = Battlefield::load(file);
+    const auto field = Battleground::load(file);
     EXPECT_EQ(field->map().playerSpawnPoints.size(), drawn.playerSpawnPoints.size()) << name;
     EXPECT_EQ(field->map().propSpawnPoints.size(), drawn.propSpawnPoints.size()) << name;
   }

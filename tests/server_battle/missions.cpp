@@ -6,7 +6,7 @@
 
 #include "net/packet/Battle.h"
 #include "rules/PropTypes.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 
 namespace karvo {
 namespace {
@@ -16,7 +16,7 @@ using testing::ElementsAre;
 // A newcomer whose tank the test moves by hand, and what the client hears of the missions.
 struct FirstBattle {
   explicit FirstBattle(const std::string& map = KARVO_ROOT "/tests/fixtures/maps/town.svg", uint32_t seed = 3)
-      : battle({.totalFrames = 9000, .seed = seed}, Battlefield::load(map), nullptr) {
+      : battle({.totalFrames = 9000, .seed = seed}, Battleground::load(map), nullptr) {
     Fighter newcomer;
     newcomer.role_id = 5;
     id = battle.addPlayer(newcomer);

@@ -9,7 +9,7 @@
 #include "rules/MapInfo.h"
 #include "rules/PropTypes.h"
 #include "server/battle/Battle.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 
 namespace karvo {
 namespace {
@@ -18,7 +18,7 @@ using testing::ElementsAre;
 namespace Effect = SPECIAL_EFFECT_TYPE;
 
 // An open field between four walls.
-std::shared_ptr<const Battlefield> meadow() {
+std::shared_ptr<const Battleground> meadow() {
   CollisionMap map;
   for (const glm::dvec2 low : {glm::dvec2(-100, -100), glm::dvec2(-100, 98)}) {
     map.walls.push_back({{low, low + glm::dvec2(200, 0), low + glm::dvec2(200, 2), low + glm::dvec2(0, 2)}, {}});
@@ -27,7 +27,7 @@ std::shared_ptr<const Battlefield> meadow() {
     map.walls.push_back({{low, low + glm::dvec2(2, 0), low + glm::dvec2(2, 196), low + glm::dvec2(0, 196)}, {}});
   }
   for (const double x : {-80, 80}) map.playerSpawnPoints.push_back({"", 0, {x, -80}, 0});
-  return std::make_shared<Battlefield>(std::move(map));
+  return std::make_shared<Battleground>(std::move(map));
 }
 
 // Two players who stand still; the first looks at the second, 30 units away, and hears everything.
@@ -244,7 +244,7 @@ struct Signs {
   int streaks = 0, diamonds = 0;
 
   explicit Signs(const std::vector<CarriedTech>& techs = {}, uint32_t seed = 1)
-      : battle({.totalFrames = 3000, .seed = seed}, Battlefield::load(KARVO_ROOT "/tests/fixtures/maps/town.svg"),
+      : battle({.totalFrames = 3000, .seed = seed}, Battleground::load(KARVO_ROOT "/tests/fixtures/maps/town.svg"),
                nullptr) {
     Fighter robot;
     robot.techs = techs;

@@ -13,7 +13,7 @@
 #include "net/ZQNetworkMonitor.h"
 #include "rules/MapInfo.h"
 #include "server/battle/Battle.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 #include "system/Json.h"
 #include "system/Tasks.h"
 #include "tests/support/GamePeer.h"
@@ -148,8 +148,8 @@ class BattleLine {
     setup.mapID = mapID;
     return setup;
   }
-  static std::shared_ptr<const Battlefield> field() {
-    static const auto town = Battlefield::load(KARVO_ROOT "/tests/fixtures/maps/town.svg");
+  static std::shared_ptr<const Battleground> field() {
+    static const auto town = Battleground::load(KARVO_ROOT "/tests/fixtures/maps/town.svg");
     return town;
   }
 

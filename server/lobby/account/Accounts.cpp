@@ -35,14 +35,14 @@ StoredPlayer& makePlayer(Lobby& lobby, const XMO_Login& login) {
   return player;
 }
 
-StoredPlayer* findAccount(World& world, const std::string& name) {
+StoredPlayer* findAccount(HostWorld& world, const std::string& name) {
   if (name.empty()) return nullptr;
   const auto found =
       std::find_if(world.players.begin(), world.players.end(), [&](const auto& p) { return p.account_name == name; });
   return found == world.players.end() ? nullptr : &*found;
 }
 
-StoredDevice* findDevice(World& world, const std::string& id) {
+StoredDevice* findDevice(HostWorld& world, const std::string& id) {
   const auto found =
       std::find_if(world.devices.begin(), world.devices.end(), [&](const auto& d) { return d.device == id; });
   return found == world.devices.end() ? nullptr : &*found;

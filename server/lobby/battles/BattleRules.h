@@ -1,6 +1,6 @@
 #pragma once
 
-#include "server/host/Battles.h"
+#include "server/host/BattleHost.h"
 #include "server/lobby/Lobby.h"
 
 namespace karvo {

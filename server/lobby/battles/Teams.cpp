@@ -192,7 +192,7 @@ void showOpponents(Lobby& lobby, const Team& team) {
 
 void enterBattle(Lobby& lobby, Team& team) {
   std::vector<Fighter> party;
-  Battles::Robots robots;
+  BattleHost::Robots robots;
   for (const uint32_t role : team.members) {
     const auto& player = *lobby.world.player(role);
     (player.is_robot ? robots.friends : party).push_back(fighterOf(lobby, player));

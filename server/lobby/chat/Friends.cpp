@@ -26,7 +26,7 @@ bool isAccount(std::string_view id) {
 
 // Who has which account. A player who took an invented one stands in the robot's place.
 using Accounts = std::unordered_map<std::string, StoredPlayer*>;
-Accounts accountsOf(World& world) {
+Accounts accountsOf(HostWorld& world) {
   Accounts accounts;
   size_t robots = 0;
   for (auto& player : world.players) {
@@ -69,7 +69,7 @@ struct Friend {
   StoredPlayer* player;
 };
 
-std::vector<Friend> friendsOf(World& world, const StoredPlayer& player) {
+std::vector<Friend> friendsOf(HostWorld& world, const StoredPlayer& player) {
   const auto accounts = accountsOf(world);
   std::vector<Friend> friends;
   for (const auto& [account] : player.social_friends) {

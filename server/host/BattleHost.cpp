@@ -1,4 +1,4 @@
-#include "server/host/Battles.h"
+#include "server/host/BattleHost.h"
 
 #include <algorithm>
 
@@ -6,7 +6,7 @@
 #include "net/packet/Battle.h"
 #include "rules/MapInfo.h"
 #include "rules/NetworkFrameSync.h"
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 #include "server/battle/Missions.h"
 #include "server/lobby/Content.h"
 #include "server/lobby/garage/Techs.h"
@@ -44,8 +44,8 @@ bool allowsTechs(const Content& content, const BattleSetup& setup) {
 
 }  // namespace
 
-struct Battles::Running {
-  Running(const BattleSetup& setup, std::shared_ptr<const Battlefield> field, const TankInfoManager* models)
+struct BattleHost::Running {
+  Running(const BattleSetup& setup, std::shared_ptr<const Battleground> field, const TankInfoManager* models)
       : battle(setup, std::move(field), models) {}
   void note(const Fighter& robot) { robots.insert({robot.nickname, robot.army_name}); }
   Battle battle;
@@ -54,7 +54,7 @@ struct Battles::Running {
   int64_t overAt = 0;
 };
 
-Battles::Battles(const Content& content, int port, uint32_t seed)
+BattleHost::BattleHost(const Content& content, int port, uint32_t seed)
     : content_(content), peers_(port, MESSAGE_FLAG_BINARY | MESSAGE_FLAG_NOT_DEFLATE), random_(seed) {
   models_.init(tankRows(content), {}, {});
   peers_.onMessage = [this](Peer& peer, const MessagePtr& message) { receive(peer, *message); };
@@ -69,21 +69,21 @@ Battles::Battles(const Content& content, int port, uint32_t seed)
   };
 }
 
-Battles::~Battles() {
+BattleHost::~BattleHost() {
   peers_.onClose = nullptr;
   peers_.onMessage = nullptr;
 }
 
-std::shared_ptr<const Battlefield> Battles::field(uint32_t mapID) {
+std::shared_ptr<const Battleground> BattleHost::field(uint32_t mapID) {
   auto& field = fields_[mapID];
   if (field) return field;
   MapInfo map;
   map.name = plainResourceName(content_.table("map_info").find("map_id", mapID)["name"].text());
-  if (!map.name.empty()) field = Battlefield::load(content_.assets / map.physicInfoPath());
+  if (!map.name.empty()) field = Battleground::load(content_.assets / map.physicInfoPath());
   return field;
 }
 
-Battles::Running* Battles::open(const BattleSetup& wish) {
+BattleHost::Running* BattleHost::open(const BattleSetup& wish) {
   auto ground = field(wish.mapID);
   if (!ground) return nullptr;
   auto setup = wish;
@@ -99,7 +99,7 @@ Battles::Running* Battles::open(const BattleSetup& wish) {
   return &running;
 }
 
-Battles::Running* Battles::findOpen(const BattleSetup& wish, size_t places) const {
+BattleHost::Running* BattleHost::findOpen(const BattleSetup& wish, size_t places) const {
   // Clans and events have their battles to themselves.
   const bool isClan =
       wish.type == BATTLE_TYPE::LEGION_ENCOUNTER_TYPE || wish.type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE;
@@ -115,7 +115,7 @@ Battles::Running* Battles::findOpen(const BattleSetup& wish, size_t places) cons
   return nullptr;
 }
 
-BattleSeat Battles::addSeat(Running& running, const Fighter& fighter) {
+BattleSeat BattleHost::addSeat(Running& running, const Fighter& fighter) {
   const auto isTheirs = [&](const auto& entry) { return entry.second.role_id == fighter.role_id; };
   for (auto old = seats_.end(); (old = std::ranges::find_if(seats_, isTheirs)) != seats_.end();) leave(old->first);
   const uint32_t session = static_cast<uint32_t>(random_.below(1 << 30)) + 1;
@@ -124,7 +124,8 @@ BattleSeat Battles::addSeat(Running& running, const Fighter& fighter) {
   return {session, seat.role_battle_id};
 }
 
-std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector<Fighter>& party, const Robots& known) {
+std::vector<BattleSeat> BattleHost::join(const BattleSetup& wish, const std::vector<Fighter>& party,
+                                         const Robots& known) {
   auto* running = findOpen(wish, party.size() + known.friends.size());
   const bool isNew = running == nullptr;
   if (isNew) running = open(wish);
@@ -159,14 +160,14 @@ std::vector<BattleSeat> Battles::join(const BattleSetup& wish, const std::vector
   return places;
 }
 
-Battles::Running* Battles::firstBattleOf(uint32_t role_id) const {
+BattleHost::Running* BattleHost::firstBattleOf(uint32_t role_id) const {
   for (const auto& [session, seat] : seats_) {
     if (seat.role_id == role_id && seat.battle->battle.missions()) return seat.battle;
   }
   return nullptr;
 }
 
-std::vector<BattleSeat> Battles::joinFirst(BattleSetup wish, const Fighter& newcomer) {
+std::vector<BattleSeat> BattleHost::joinFirst(BattleSetup wish, const Fighter& newcomer) {
   if (auto* before = firstBattleOf(newcomer.role_id)) forget(*before);
   wish.totalFrames = firstBattleSeconds * Configuration::FRAMES_PER_SECOND;
   wish.rebornPayMoney = wish.rebornPayFund = 0;
@@ -179,16 +180,16 @@ std::vector<BattleSeat> Battles::joinFirst(BattleSetup wish, const Fighter& newc
   return {seat};
 }
 
-bool Battles::finishMission(uint32_t role_id) {
+bool BattleHost::finishMission(uint32_t role_id) {
   const auto* running = firstBattleOf(role_id);
   return running && running->battle.missions()->finish();
 }
 
-Fighter Battles::findStranger(const Running& running, const Fighter& match) const {
+Fighter BattleHost::findStranger(const Running& running, const Fighter& match) const {
   return createRobot ? createRobot(match, running.robots) : match;
 }
 
-void Battles::addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player) {
+void BattleHost::addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player) {
   running.note(robot);
   robot.role_id = 0;
   robot.team = team;
@@ -197,16 +198,16 @@ void Battles::addRobot(Running& running, uint32_t team, Fighter robot, const Fig
   running.battle.addRobot(robot, static_cast<RobotSkill>(random_.below(3)));
 }
 
-void Battles::endAll() {
+void BattleHost::endAll() {
   for (const auto& running : running_) running->battle.end();
 }
 
-void Battles::showMinds(bool isOn) {
+void BattleHost::showMinds(bool isOn) {
   showsMinds_ = isOn;
   for (const auto& running : running_) running->battle.showsMinds = isOn;
 }
 
-bool Battles::cut(uint32_t role_id) {
+bool BattleHost::cut(uint32_t role_id) {
   bool wasThere = false;
   for (const auto& peer : peers_.all()) {
     const auto seat = seats_.find(peer->role_id);
@@ -217,7 +218,7 @@ bool Battles::cut(uint32_t role_id) {
   return wasThere;
 }
 
-void Battles::receive(Peer& peer, const XMO_Interface& message) {
+void BattleHost::receive(Peer& peer, const XMO_Interface& message) {
   if (const auto* login = as<XMO_BC_Login_BattleServer>(&message)) {
     if (peer.role_id != login->session_id) peers_.onClose(peer);  // it cannot drive two tanks
     const auto found = seats_.find(login->session_id);
@@ -246,7 +247,7 @@ void Battles::receive(Peer& peer, const XMO_Interface& message) {
 }
 
 // Whoever quits is on the way home, which waits for the result.
-void Battles::leave(uint32_t session) {
+void BattleHost::leave(uint32_t session) {
   const Seat seat = seats_.extract(session).mapped();
   auto& battle = seat.battle->battle;
   battle.receive(seat.playerID, XMO_BC_Quit());
@@ -254,7 +255,7 @@ void Battles::leave(uint32_t session) {
   if (battle.missions()) battle.end();  // nobody else is there
 }
 
-void Battles::report(const Running& running, const Seat& seat) const {
+void BattleHost::report(const Running& running, const Seat& seat) const {
   const auto results = running.battle.results();
   const auto& setup = running.battle.setup();
   BattleOutcome outcome{seat.role_battle_id, setup, {}, running.battle.winner(), 1, 0};
@@ -271,7 +272,7 @@ void Battles::report(const Running& running, const Seat& seat) const {
   if (onOutcome) onOutcome(outcome);
 }
 
-void Battles::close(Running& running) {
+void BattleHost::close(Running& running) {
   const uint32_t clanBattle = running.battle.setup().clanBattle;
   if (clanBattle != 0 && onClanBattle) onClanBattle(clanBattle, running.battle.winner());
   for (const auto& [session, seat] : seats_) {
@@ -281,12 +282,12 @@ void Battles::close(Running& running) {
 }
 
 // Ends the battle; who still has a seat hears nothing of it.
-void Battles::forget(Running& running) {
+void BattleHost::forget(Running& running) {
   running.battle.end();
   std::erase_if(seats_, [&](const auto& entry) { return entry.second.battle == &running; });
 }
 
-void Battles::run(int64_t now) {
+void BattleHost::run(int64_t now) {
   peers_.receive(now);
   for (auto& running : running_) {
     if (running->dueAt == 0) running->dueAt = now;

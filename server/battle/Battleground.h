@@ -14,11 +14,11 @@ namespace karvo {
 class Random;
 
 // A battlefield as the robots see it: walls, spawn points, and a grid of the places where a tank fits.
-class Battlefield {
+class Battleground {
  public:
   // Null, with a log line, for a drawing that cannot be read or has no place to start from.
-  static std::shared_ptr<const Battlefield> load(const std::filesystem::path& drawing);
-  explicit Battlefield(CollisionMap map);
+  static std::shared_ptr<const Battleground> load(const std::filesystem::path& drawing);
+  explicit Battleground(CollisionMap map);
 
   const CollisionMap& map() const { return map_; }
   glm::dvec2 low() const { return low_; }

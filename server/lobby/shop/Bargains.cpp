@@ -1,4 +1,4 @@
-#include "server/lobby/shop/Sales.h"
+#include "server/lobby/shop/Bargains.h"
 
 #include <cmath>
 
@@ -56,7 +56,7 @@ bool isWithinReach(const Lobby& lobby, const StoredPlayer& player, const Entry& 
 
 }  // namespace
 
-const Sales::Sale* Sales::find(uint32_t now, uint32_t type, uint32_t modelID, const std::string& keyword) const {
+const Bargains::Sale* Bargains::find(uint32_t now, uint32_t type, uint32_t modelID, const std::string& keyword) const {
   for (const auto& sale : sales_) {
     const auto& entry = sale.entry;
     const bool isMeant =
@@ -66,33 +66,34 @@ const Sales::Sale* Sales::find(uint32_t now, uint32_t type, uint32_t modelID, co
   return nullptr;
 }
 
-double Sales::ofThing(uint32_t now, uint32_t role, uint32_t type, uint32_t modelID, const std::string& keyword) const {
+double Bargains::ofThing(uint32_t now, uint32_t role, uint32_t type, uint32_t modelID,
+                         const std::string& keyword) const {
   const auto* sale = find(now, type, modelID, keyword);
   if (!sale) return 1;
   const uint32_t most = sale->entry.lmt_act_max_count;
   return most > 0 && timesUsed(role, keyword) >= most ? 1 : sale->entry.discount / 100.0;
 }
 
-uint32_t Sales::timesUsed(uint32_t role, const std::string& keyword) const {
+uint32_t Bargains::timesUsed(uint32_t role, const std::string& keyword) const {
   const auto found = used_.find({role, keyword});
   return found == used_.end() ? 0 : found->second;
 }
 
-void Sales::count(Lobby& lobby, StoredPlayer& player, uint32_t type, uint32_t modelID, const std::string& keyword) {
+void Bargains::count(Lobby& lobby, StoredPlayer& player, uint32_t type, uint32_t modelID, const std::string& keyword) {
   const auto* sale = find(lobby.now(), type, modelID, keyword);
   if (!sale || sale->entry.lmt_act_max_count == 0) return;
   ++used_[{player.role_id, keyword}];
   tell(lobby, player);
 }
 
-double Sales::ofKind(uint32_t now, uint32_t type) const {
+double Bargains::ofKind(uint32_t now, uint32_t type) const {
   for (const auto& [active, until] : actives_) {
     if (until > now && active.sales_type == type) return active.discount / 100.0;
   }
   return 1;
 }
 
-double Sales::ofBattle(uint32_t now, uint32_t battleType) const {
+double Bargains::ofBattle(uint32_t now, uint32_t battleType) const {
   for (const auto& [active, until] : actives_) {
     const bool isMeant = active.sales_model_id & BATTLE_TYPE_FLAG::of(battleType);
     if (until > now && active.sales_type == GARAGE_TYPE::ENERGY && isMeant) return active.discount / 100.0;
@@ -100,7 +101,8 @@ double Sales::ofBattle(uint32_t now, uint32_t battleType) const {
   return 1;
 }
 
-void Sales::addSale(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds, uint32_t count) {
+void Bargains::addSale(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds,
+                       uint32_t count) {
   auto entry = makeEntry<XMO_Sales_Promotion_List_sales_map_sales_info>(lobby, type, modelID, percent, seconds);
   entry.keyword = "sale" + std::to_string(++lastKeyword_);
   entry.lmt_act_max_count = count;
@@ -109,15 +111,15 @@ void Sales::addSale(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t perc
   tellEach(lobby, sales_.size() - 1);
 }
 
-void Sales::tellSales(Lobby& lobby) const {
+void Bargains::tellSales(Lobby& lobby) const {
   for (const uint32_t role : lobby.online()) tell(lobby, *lobby.world.player(role));
 }
 
-void Sales::tellEach(Lobby& lobby, size_t first) const {
+void Bargains::tellEach(Lobby& lobby, size_t first) const {
   for (const uint32_t role : lobby.online()) tellEach(lobby, *lobby.world.player(role), first);
 }
 
-void Sales::tellEach(const Lobby& lobby, const StoredPlayer& player, size_t first) const {
+void Bargains::tellEach(const Lobby& lobby, const StoredPlayer& player, size_t first) const {
   for (size_t i = first; i < sales_.size(); ++i) {
     if (sales_[i].until <= lobby.now() || !isWithinReach(lobby, player, sales_[i].entry)) continue;
     XMO_Sales_Promotion sale;
@@ -127,7 +129,7 @@ void Sales::tellEach(const Lobby& lobby, const StoredPlayer& player, size_t firs
   }
 }
 
-void Sales::planDay(Lobby& lobby) {
+void Bargains::planDay(Lobby& lobby) {
   constexpr uint32_t secondsOfDay = 24 * 3600, most = 3;
   const uint32_t now = lobby.now(), day = now / secondsOfDay;
   if (!hasPlan || day == plannedDay_) return;
@@ -164,7 +166,7 @@ void Sales::planDay(Lobby& lobby) {
   tellEach(lobby, first);
 }
 
-void Sales::addActive(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds) {
+void Bargains::addActive(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t percent, uint32_t seconds) {
   auto entry = makeEntry<XMO_Active_Promotion_List_active_map_active_info>(lobby, type, modelID, percent, seconds);
   entry.introduction = "SALE_INTRODUCTION";
   entry.xml_conf = fmt::format("{}/assets/offers/event_{}.xml", lobby.content.updateAddress, type);
@@ -177,14 +179,14 @@ void Sales::addActive(Lobby& lobby, uint32_t type, uint32_t modelID, uint32_t pe
   for (const uint32_t role : lobby.online()) lobby.find(role)->send(list);
 }
 
-void Sales::tell(const Lobby& lobby, const StoredPlayer& player) const {
+void Bargains::tell(const Lobby& lobby, const StoredPlayer& player) const {
   auto list = listed(sales_, &XMO_Sales_Promotion_List::sales_map, lobby.now());
   std::erase_if(list.sales_map, [&](const auto& entry) { return !isWithinReach(lobby, player, entry); });
   for (auto& entry : list.sales_map) entry.lmt_act_cur_count = timesUsed(player.role_id, entry.keyword);
   if (auto* peer = lobby.find(player.role_id)) peer->send(list);
 }
 
-XMO_Active_Promotion_List Sales::actives(uint32_t now) const {
+XMO_Active_Promotion_List Bargains::actives(uint32_t now) const {
   return listed(actives_, &XMO_Active_Promotion_List::active_map, now);
 }
 

@@ -1,4 +1,4 @@
-#include "server/battle/Battlefield.h"
+#include "server/battle/Battleground.h"
 
 #include <algorithm>
 #include <cmath>
@@ -44,22 +44,22 @@ double distanceTo(const std::vector<glm::dvec2>& outline, glm::dvec2 point) {
 
 }  // namespace
 
-std::shared_ptr<const Battlefield> Battlefield::load(const std::filesystem::path& drawing) {
+std::shared_ptr<const Battleground> Battleground::load(const std::filesystem::path& drawing) {
   const auto bytes = readFile(drawing);
   const auto document = bytes ? parseXml(textOf(*bytes)) : nullptr;
   if (!document) {
-    logError("[Battlefield] cannot read {}", drawing.string());
+    logError("[Battleground] cannot read {}", drawing.string());
     return nullptr;
   }
   try {
-    return std::make_shared<Battlefield>(SvgParser::parseSVG(*document));
+    return std::make_shared<Battleground>(SvgParser::parseSVG(*document));
   } catch (const std::invalid_argument& error) {
-    logError("[Battlefield] {}: {}", drawing.string(), error.what());
+    logError("[Battleground] {}: {}", drawing.string(), error.what());
     return nullptr;
   }
 }
 
-Battlefield::Battlefield(CollisionMap map) : map_(std::move(map)) {
+Battleground::Battleground(CollisionMap map) : map_(std::move(map)) {
   if (map_.playerSpawnPoints.empty()) throw std::invalid_argument("no spawn points");
   low_ = high_ = map_.playerSpawnPoints.front().position;
   const auto include = [&](glm::dvec2 point) {
@@ -75,7 +75,7 @@ Battlefield::Battlefield(CollisionMap map) : map_(std::move(map)) {
   markCells();
 }
 
-void Battlefield::markCells() {
+void Battleground::markCells() {
   const size_t count = static_cast<size_t>(columns_) * rows_;
   std::vector<float> room(count, std::numeric_limits<float>::max());
   for (const auto& wall : map_.walls) {
@@ -119,7 +119,7 @@ void Battlefield::markCells() {
   for (const int cell : free_) cost_[cell] = room[cell] >= comfortable ? 1 : 3;
   const auto isWalledIn = [this](const SpawnPoint& point) {
     if (isFree(point.position)) return false;
-    logWarning("[Battlefield] {} is walled in at {:.1f}, {:.1f}", point.name, point.position.x, point.position.y);
+    logWarning("[Battleground] {} is walled in at {:.1f}, {:.1f}", point.name, point.position.x, point.position.y);
     return true;
   };
   std::erase_if(map_.playerSpawnPoints, isWalledIn);
@@ -130,32 +130,32 @@ void Battlefield::markCells() {
   search_.taken.resize(count);
 }
 
-int Battlefield::cellOf(glm::dvec2 point) const {
+int Battleground::cellOf(glm::dvec2 point) const {
   const auto cell = glm::floor((point - low_) / cellSize);
   const bool isThere = cell.x >= 0 && cell.y >= 0 && cell.x < columns_ && cell.y < rows_;
   return isThere ? static_cast<int>(cell.y) * columns_ + static_cast<int>(cell.x) : -1;
 }
 
-glm::dvec2 Battlefield::centerOf(int cell) const {
+glm::dvec2 Battleground::centerOf(int cell) const {
   return low_ + cellSize * glm::dvec2(cell % columns_ + 0.5, cell / columns_ + 0.5);
 }
 
-bool Battlefield::isInsideWall(glm::dvec2 point) const {
+bool Battleground::isInsideWall(glm::dvec2 point) const {
   return std::any_of(map_.walls.begin(), map_.walls.end(),
                      [&](const auto& wall) { return isInside(wall.outline, point); });
 }
 
-bool Battlefield::isFree(glm::dvec2 point) const {
+bool Battleground::isFree(glm::dvec2 point) const {
   const int cell = cellOf(point);
   return cell >= 0 && cost_[cell] != 0 && cost_[cell] != narrow;
 }
 
-bool Battlefield::isWide(glm::dvec2 point) const {
+bool Battleground::isWide(glm::dvec2 point) const {
   const int cell = cellOf(point);
   return cell >= 0 && cost_[cell] == 1;
 }
 
-bool Battlefield::isOpen(glm::dvec2 from, glm::dvec2 to, uint32_t round) const {
+bool Battleground::isOpen(glm::dvec2 from, glm::dvec2 to, uint32_t round) const {
   const double length = glm::distance(from, to);
   const auto isClear = [&](glm::dvec2 point) {
     return isFree(point) && (round == 0 || search_.taken[cellOf(point)] != round);
@@ -166,11 +166,11 @@ bool Battlefield::isOpen(glm::dvec2 from, glm::dvec2 to, uint32_t round) const {
   return isClear(to);
 }
 
-glm::dvec2 Battlefield::anywhere(Random& random) const {
+glm::dvec2 Battleground::anywhere(Random& random) const {
   return centerOf(free_[random.below(static_cast<int>(free_.size()))]);
 }
 
-glm::dvec2 Battlefield::nearestFree(glm::dvec2 point) const {
+glm::dvec2 Battleground::nearestFree(glm::dvec2 point) const {
   if (isFree(point)) return point;
   const auto best = std::min_element(free_.begin(), free_.end(), [&](int a, int b) {
     const auto toA = centerOf(a) - point;
@@ -180,8 +180,8 @@ glm::dvec2 Battlefield::nearestFree(glm::dvec2 point) const {
   return centerOf(*best);
 }
 
-std::vector<glm::dvec2> Battlefield::findPath(glm::dvec2 from, glm::dvec2 to,
-                                              std::span<const glm::dvec2> standing) const {
+std::vector<glm::dvec2> Battleground::findPath(glm::dvec2 from, glm::dvec2 to,
+                                               std::span<const glm::dvec2> standing) const {
   const int own = cellOf(from);
   const int start = own >= 0 && cost_[own] != 0 ? own : cellOf(nearestFree(from));
   const int goal = cellOf(nearestFree(to));

@@ -35,10 +35,10 @@ struct BattleOutcome {
 };
 
 // Where lobby and battles meet: the lobby takes seats, and hears of each player's end.
-class Battles {
+class BattleHost {
  public:
-  Battles(const Content& content, int port, uint32_t seed);
-  ~Battles();
+  BattleHost(const Content& content, int port, uint32_t seed);
+  ~BattleHost();
 
   // Places for a party, whose members fight side by side in battles of teams; robots fill the rest. Empty where
   // the map cannot be played. The ids in `wish` decide map, type and activity. Who joins a battle of teams that
@@ -98,7 +98,7 @@ class Battles {
   void receive(Peer& peer, const XMO_Interface& message);
   void report(const Running& running, const Seat& seat) const;
   void close(Running& battle);
-  std::shared_ptr<const Battlefield> field(uint32_t mapID);
+  std::shared_ptr<const Battleground> field(uint32_t mapID);
   Running* open(const BattleSetup& wish);
   // A battle that goes on for a while yet and has room; players meet in it.
   Running* findOpen(const BattleSetup& wish, size_t places) const;
@@ -111,7 +111,7 @@ class Battles {
   Peers peers_;
   Random random_;
   TankInfoManager models_;
-  std::map<uint32_t, std::shared_ptr<const Battlefield>> fields_;  // by map
+  std::map<uint32_t, std::shared_ptr<const Battleground>> fields_;  // by map
   std::vector<std::unique_ptr<Running>> running_;
   std::map<uint32_t, Seat> seats_;  // by session
   uint32_t lastBattle_ = 0;

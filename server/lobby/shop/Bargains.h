@@ -15,7 +15,7 @@ struct StoredPlayer;
 
 // What is cheaper for a while. Sales are for one thing and bought by their keyword; actives hold for all
 // purchases of their kind.
-class Sales {
+class Bargains {
  public:
   // The share of the normal price that the player is to pay.
   double ofThing(uint32_t now, uint32_t role, uint32_t type, uint32_t modelID, const std::string& keyword) const;
