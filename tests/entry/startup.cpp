@@ -18,6 +18,7 @@
 #include "screens/frame/LobbyPresenter.h"
 #include "screens/frame/Screens.h"
 #include "screens/social/ChannelRows.h"
+#include "system/Device.h"
 #include "system/Json.h"
 #include "tests/screens/Screens.h"
 #include "ui/dialogs/DialogUIBase.h"
@@ -31,6 +32,7 @@ class Startup : public testing::Test {
     auto& app = world.app;
     app.create<Files>(KARVO_ROOT, world.folder / "cache", world.folder / "storage");
     app.create<Tasks>();
+    app.create<Device>();  // whose language the game takes
     auto& config = configuration();
     config.isMobileDevice = true;
     config._updateIp = "update";

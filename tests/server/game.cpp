@@ -245,11 +245,12 @@ TEST_F(Game, ChargesWhatTheClientShows) {
   ASSERT_EQ(PlayerGoods::defaultTankId(), 6u);
 
   const auto& player = *PlayerAccount::player();
-  const auto charged = [&](D::Kind kind, Value::List paras, uint32_t payType = 1) {
-    const uint32_t money = player.money;
-    const uint32_t fund = player.fund;
+  // Diamonds and fund, shown before the purchase.
+  using Price = std::pair<uint32_t, uint32_t>;
+  const auto expectCharged = [&](Price shown, D::Kind kind, Value::List paras, uint32_t payType = 1) {
+    const Price before(player.money, player.fund);
     EXPECT_EQ(client.ask(kind, std::move(paras), payType), "");
-    return std::pair(money - player.money, fund - player.fund);
+    EXPECT_EQ(Price(before.first - player.money, before.second - player.fund), shown) << D::nameOf(kind);
   };
   const auto paint = [&](Paint kind, uint32_t model) {
     for (const auto& info : OwnedTanks::instance().paints(kind)) {
@@ -257,32 +258,29 @@ TEST_F(Game, ChargesWhatTheClientShows) {
     }
     return 0u;
   };
-  using Price = std::pair<uint32_t, uint32_t>;
-  EXPECT_EQ(charged(D::PATTERN_BUY_TYPE, {3}), Price(0, paint(Paint::Pattern, 3)));
-  EXPECT_EQ(charged(D::DECAL_BUY_TYPE, {9}), Price(paint(Paint::Decal, 9), 0));
+  expectCharged(Price(0, paint(Paint::Pattern, 3)), D::PATTERN_BUY_TYPE, {3});
+  expectCharged(Price(paint(Paint::Decal, 9), 0), D::DECAL_BUY_TYPE, {9});
   host.command("sale 2 4 50 600");
   ASSERT_TRUE(client.until([&] { return Sales::instance().getSalesMessage(GARAGE_TYPE::PATTERN, 4) != nullptr; }));
-  EXPECT_EQ(charged(D::PATTERN_BUY_TYPE, {4}), Price(0, paint(Paint::Pattern, 4)));
+  expectCharged(Price(0, paint(Paint::Pattern, 4)), D::PATTERN_BUY_TYPE, {4});
 
   // For one purchase only.
   host.command("sale 3 5 50 600 1");
   const auto sale = [] { return Sales::instance().getSalesMessage(GARAGE_TYPE::DECAL, 5); };
   ASSERT_TRUE(client.until([&] { return sale() != nullptr; }));
   EXPECT_EQ(sale()->timeLimit(), "(1 / 1)");
-  const uint32_t reduced = paint(Paint::Decal, 5);
-  const auto paid = charged(D::DECAL_BUY_TYPE, {5});
-  EXPECT_EQ(paid.first + paid.second, reduced);
+  expectCharged(Price(0, paint(Paint::Decal, 5)), D::DECAL_BUY_TYPE, {5});
   EXPECT_TRUE(client.until([&] { return sale() == nullptr; })) << "the usual price holds again";
 
   host.command("active 7 0 75 600");
   ASSERT_TRUE(client.until([&] { return Sales::instance().getActiveMessage(GARAGE_TYPE::UPGRADE) != nullptr; }));
   const auto row = GameTables::UPGRADE_MAP().find({{"upgrade_type", 4}, {"upgrade_level", 2}});
   const uint32_t upgrade = PlayerGoods::getUpgradeFund(row.whole("price_fund"));
-  EXPECT_EQ(charged(D::UPGRADE_BUY_TYPE, {4}), Price(0, upgrade));
+  expectCharged(Price(0, upgrade), D::UPGRADE_BUY_TYPE, {4});
   client.ask(D::UPGRADE_REQUEST_TYPE, {}, 1);
   const int seconds = static_cast<int>(PlayerGoods::getThisUpgrades(4)->finish_time);
-  EXPECT_EQ(charged(D::UPGRADE_BUY_TYPE, {4}, 2), Price(PlayerGoods::getUpgradeDiamonds(seconds), 0));
-  EXPECT_EQ(charged(D::ENERGY_BUY_TYPE, {10}), Price(Energy::instance().energyRefillPrice(), 0));
+  expectCharged(Price(PlayerGoods::getUpgradeDiamonds(seconds), 0), D::UPGRADE_BUY_TYPE, {4}, 2);
+  expectCharged(Price(Energy::instance().energyRefillPrice(), 0), D::ENERGY_BUY_TYPE, {10});
 }
 
 TEST_F(Game, CountsTheFirstPlans) {
