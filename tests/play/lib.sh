@@ -155,7 +155,7 @@ ends_well() {
 
 # meanwhile NAME SHOT COMMAND...: runs the command when the picture is there; the client stands still so long.
 meanwhile() {
-  wait_for 120 test -f "$shots/$1-$2.png" || fail "$1 never gets to $2: $(cat "$work/$1.log")"
+  at "$1" "$2"
   kill -STOP "$client_pid"
   "${@:3}"
   kill -CONT "$client_pid"
