@@ -42,7 +42,7 @@ void BattleWish::join() const {
       Battles::instance().enterBattle(0, BATTLE_TYPE::DEATH_MATCH_TYPE, 0, nullptr);
     };
     GameDataManager::requestData(GameDataManager::BATTLE_JOIN_DEATH_MATCH_TYPE, true, enter, failed,
-                                 {Value::List{row["map_id"]}});
+                                 {Value(Value::List{row["map_id"]})});
   } else {
     GameDataManager::requestData(GameDataManager::BATTLE_JOIN_TYPE, true,
                                  [](const op::Reply&) { Presenter::instance().setWaitingPrepared(); }, failed,

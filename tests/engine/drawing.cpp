@@ -163,6 +163,7 @@ TEST(Drawing, RestsWhileTheGameIsInTheBackground) {
   world.scene->addChild(makeQuad(colored(0xFF0000FF)));
   auto& stage = *Stage::instance();
   auto& gpu = *Context3DResource::instance();
+  stage.runFrame();  // some window systems say of a new window that it is active
   for (const bool isActive : {false, true}) {
     stage.injectActive(isActive);
     stage.runFrame();

@@ -81,7 +81,10 @@ TEST(Scripts, EndAtOnceWhereNothingCanBeDrawn) {
   setenv("MESA_GLES_VERSION_OVERRIDE", "2.0", 1);
   EXPECT_EQ(run.play("wait 100"), 1);
   unsetenv("MESA_GLES_VERSION_OVERRIDE");
-  EXPECT_NE(run.log().find("there is no OpenGL ES 3"), std::string::npos) << run.log();
+  // Newer versions of SDL refuse the window already.
+  const bool isTold = run.log().find("there is no OpenGL ES 3") != std::string::npos ||
+                      run.log().find("No window: ") != std::string::npos;
+  EXPECT_TRUE(isTold) << run.log();
 }
 
 }  // namespace karvo

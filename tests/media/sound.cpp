@@ -1,8 +1,12 @@
 #include "media/sound/Sound.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <cmath>
+#include <csignal>
 #include <filesystem>
 #include <thread>
 
@@ -263,8 +267,13 @@ TEST(SoundDevice, anotherOneIsFoundWhenItsOwnIsGone) {
   TemporaryFolder folder;
   const std::string working = folder / "working";
   setenv("SDL_AUDIODRIVER", "disk", 1);
-  setenv("SDL_DISKAUDIOFILE", "/dev/full", 1);  // breaks with the first sample
+  std::signal(SIGPIPE, SIG_IGN);
+  const std::string broken = folder / "broken";
+  ASSERT_EQ(::mkfifo(broken.c_str(), 0600), 0);
+  const int reader = ::open(broken.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+  setenv("SDL_DISKAUDIOFILE", broken.c_str(), 1);
   auto& mixer = app.create<SoundMixer>(SoundMixer::Output::Device);
+  ::close(reader);  // breaks with the next sample
   setenv("SDL_DISKAUDIOFILE", working.c_str(), 1);
   bool isHeard = false;
   for (int i = 0; i < 500 && !isHeard; ++i) {
