@@ -69,7 +69,7 @@ constexpr Page pages[] = {
     {"events", events},
 };
 
-// Screens that no button opens yet: `--scene pages accounts`. An unknown name lists all.
+// Each screen by itself: `--scene pages accounts`. An unknown name lists all.
 class PagesScene : public DemoScene {
  public:
   void start(const std::string& argument) override {
