@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <httplib.h>
 
+#include <filesystem>
+
 #include "base/Application.h"
 #include "system/Tasks.h"
 
@@ -104,7 +106,9 @@ TEST_F(NetworkTest, SocketEvents) {
   });
   auto data = socket->signalData.add([&](std::span<const uint8_t> bytes) { received += textOf(bytes); });
   auto close = socket->signalClose.add([&] { closed = true; });
-  socket->connect("localhost", port);
+  // A bare machine does not even know this name.
+  const bool hasNames = std::filesystem::exists("/etc/hosts");
+  socket->connect(hasNames ? "localhost" : "127.0.0.1", port);
   socket->write(bytesOf("GET / HTTP/1.1\r\nHost: x\r\nConnection: close\r\n\r\n"));
   ASSERT_TRUE(until([&] { return closed; }));
   EXPECT_THAT(received, testing::HasSubstr("hello"));
