@@ -1,6 +1,15 @@
+# Precompiles a header of cmake/ for the target and for whoever reuses it.
+function(karvo_precompile target header)
+  set(path ${CMAKE_SOURCE_DIR}/cmake/${header})
+  target_precompile_headers(${target} PRIVATE ${path})
+  set_property(DIRECTORY ${CMAKE_SOURCE_DIR} APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${path})
+  file(SHA256 ${path} sum)
+  file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.pch.sum ${sum})
+endfunction()
+
 function(karvo_headers target)
   if(target STREQUAL "base")
-    target_precompile_headers(base PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Precompiled.h)
+    karvo_precompile(base Precompiled.h)
   else()
     target_precompile_headers(${target} REUSE_FROM base)
   endif()

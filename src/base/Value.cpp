@@ -84,6 +84,14 @@ void write(std::string& out, const Value& value) {
 
 }  // namespace
 
+Value::Value(const Value&) = default;
+Value::Value(Value&&) noexcept = default;
+Value& Value::operator=(const Value&) = default;
+Value& Value::operator=(Value&&) noexcept = default;
+Value::~Value() = default;
+
+bool Value::operator==(const Value& other) const { return data_ == other.data_; }
+
 double Value::number(double otherwise) const {
   if (isNumber()) return std::get<double>(data_);
   if (isBool()) return std::get<bool>(data_) ? 1 : 0;

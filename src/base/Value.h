@@ -19,6 +19,12 @@ class Value {
   using Object = std::vector<Member>;
 
   Value() = default;
+  // Copied and destroyed in one place: to compile these anew in each file that knows a Value takes minutes in all.
+  Value(const Value&);
+  Value(Value&&) noexcept;
+  Value& operator=(const Value&);
+  Value& operator=(Value&&) noexcept;
+  ~Value();
   Value(std::nullptr_t) {}
   Value(bool value) : data_(value) {}
   Value(double value) : data_(value) {}
@@ -49,7 +55,7 @@ class Value {
 
   // Equal as loosely typed data: 12 equals "12".
   bool same(const Value& other) const;
-  bool operator==(const Value& other) const { return data_ == other.data_; }
+  bool operator==(const Value& other) const;
 
   const Value& operator[](std::string_view member) const;
   const Value& operator[](const char* member) const { return (*this)[std::string_view(member)]; }

@@ -3,6 +3,7 @@
 # tests/play/battle.sh BUILD_FOLDER
 source "$(dirname "$0")/lib.sh"
 clock=
+size=$(choose 640x360 320x180)  # many play side by side
 declare -A hosts
 
 join="$first_battle
@@ -31,7 +32,7 @@ start() {
   start_host "$1"
   tell "$1" battles "$2"
   tell "$1" fighters 16
-  play "$1" --size 640x360 --metrics "${@:3}"
+  play "$1" --metrics "${@:3}"
   hosts[$1]=$host_pid
 }
 

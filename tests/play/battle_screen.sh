@@ -18,7 +18,6 @@ start() {
   play "$1" --metrics "${@:3}"
 }
 
-size=$(choose "" "--size 640x360")
 
 start keys 900 <<<"$hangar
 shot lobby
@@ -56,7 +55,7 @@ shot reborn
 $last"
 
 # On a telephone as wide as most are.
-start thumbs 900 --device android-arm --size "$(choose 1560x720 780x360)" <<<"$hangar
+size=$(choose 1560x720 390x180) start thumbs 900 --device android-arm <<<"$hangar
 $first_battle
 until hud 60000
 wait 2000
@@ -75,7 +74,7 @@ wait 500
 shot back
 $last"
 
-start keep 900 --battle sandstone,2 $size <<<"until hud 90000
+start keep 900 --battle sandstone,2 <<<"until hud 90000
 wait 1500
 shot start
 lose
@@ -83,7 +82,7 @@ wait 3000
 shot restored
 $last"
 
-start deathmatch 900 --battle deathmatch $size <<<"until hud 90000
+start deathmatch 900 --battle deathmatch <<<"until hud 90000
 wait 3000
 shot start
 $last"

@@ -3,7 +3,6 @@
 # tests/play/battle_teams.sh BUILD_FOLDER
 source "$(dirname "$0")/lib.sh"
 clock=
-size=$(choose "" "--size 640x360")
 
 list="until exhibition/main 60000
 wait 500
@@ -64,7 +63,7 @@ join_clan() {
 # Mates come, the leader starts, and they stand on the score board.
 start_host team
 join_clan team
-play team $size <<<"$list
+play team <<<"$list
 tap exhibition/battle/tab_button_02
 wait 500
 tap $first/legion_team_button
@@ -87,7 +86,7 @@ start_host war
 tell war skip $((7200 - $(date +%s) % 7200 + 60))
 join_clan war "level all 3" "bonus all 14 24"
 tell war skip 7200
-play war $size <<<"$list
+play war <<<"$list
 tap exhibition/battle/tab_button_03
 wait 500
 shot events
@@ -108,7 +107,7 @@ $back"
 # Without energy the refill is offered, and then the battle begins by itself.
 start_host tired
 join_clan tired "energy all 0"
-play tired $size <<<"$list
+play tired <<<"$list
 tap $first/battle_button
 until dialog 60000
 wait 300
@@ -120,7 +119,7 @@ shot battle"
 # The line breaks while a team counts down.
 start_host cut
 join_clan cut
-play cut $size <<<"$list
+play cut <<<"$list
 tap exhibition/battle/tab_button_02
 wait 500
 tap $first/legion_team_button

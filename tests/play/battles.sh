@@ -80,7 +80,7 @@ rounds() {
   lowest() { printf '%s\n' "${peak[@]:$1:5}" | sort -n | head -n 1; }
   start_host rounds
   tell rounds battles 3600
-  play rounds --size 640x360 < <(
+  play rounds < <(
     echo "$hangar"
     for ((i = 1; i <= times; ++i)); do
       echo "$fight

@@ -3,7 +3,6 @@
 # another language at last. Both sides start again after each day, and at each station the balances on the screen are the
 # host's: tests/play/career.sh BUILD_FOLDER [DAY...]
 source "$(dirname "$0")/lib.sh"
-options=(--social-test --size "$(choose 1280x720 640x360)")
 
 # station NAME: lines of the client's script that collect what was earned, read the balances, and wait until they are
 # compared.
@@ -27,7 +26,7 @@ agrees() {
 begins() {
   start_host career
   tell career battles 3600
-  clock= play career "${options[@]}"
+  clock= play career --social-test
 }
 ends() {
   ends_well career

@@ -41,7 +41,7 @@ page=exhibition/legion/legion2d
 # The newest line's name, and the second of its buttons.
 speaker_name="1100 171"
 accept="1104 248"
-play ada --size "$(choose 1280x720 640x360)" <<END
+play ada <<END
 until exhibition/main 60000
 dismiss 1500
 until exclamation_button 20000

@@ -30,7 +30,7 @@ menu() {
 until $page/edit_$2 2000
 tap $page/edit_$2/$1_button"
 }
-play founder --size "$(choose 1280x720 640x360)" <<END
+play founder <<END
 until exhibition/main 60000
 dismiss 1000
 tap exhibition/top/user_box

@@ -2,7 +2,6 @@
 # Clans, against the local host: one is founded, others are looked for: tests/play/clans.sh BUILD_FOLDER [PART]
 source "$(dirname "$0")/lib.sh"
 
-size=$(choose 1280x720 640x360)
 own=exhibition/legion/legion2d
 to_clan="until exhibition/main 60000
 wait 500
@@ -11,7 +10,7 @@ tap exhibition/main/scrollbar/achievement_button"
 # A name too short is refused; the clan is there after both sides have started again, and its diamonds with it.
 found() {
   start_host found
-  play first --size "$size" <<END
+  play first <<END
 until exhibition/main 60000
 wait 300
 shot 1-main
@@ -53,7 +52,7 @@ END
   stop_host
   start_host found
   mv "$work/player-first" "$work/player-again"
-  play again --size "$size" <<END
+  play again <<END
 $to_clan
 until $own/legion_list 60000
 wait 500
@@ -67,7 +66,7 @@ END
 # Through the list of all clans into one of them, and back to where the list stood.
 find_one() {
   start_host find
-  play find --size "$size" <<END
+  play find <<END
 until exhibition/main 60000
 wait 500
 tap exhibition/top/user_box/top_user_button

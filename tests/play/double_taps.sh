@@ -5,7 +5,6 @@ source "$(dirname "$0")/lib.sh"
 # There the new levels and ranks are celebrated, one after another.
 hangar="$hangar
 dismiss 4000"
-size=$(choose 1280x720 640x360)
 
 prepare() {
   tell shop level all 6
@@ -32,7 +31,7 @@ dismiss 2500"
 }
 
 start_host shop
-play newcomer --size "$size" <<END
+play newcomer <<END
 until exhibition/main 60000
 shot 1
 wait 1000
@@ -40,7 +39,7 @@ END
 meanwhile newcomer 1 prepare
 ends_well newcomer
 
-play player --size "$size" <<END
+play player <<END
 $hangar
 tap exhibition/top/store_button
 until exhibition/store/tabs/tab_2 60000

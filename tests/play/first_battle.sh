@@ -10,7 +10,7 @@ accounts=
 start() {
   start_host "$1"
   tell "$1" delay "$2"
-  play "$1" --size 640x360 "${@:3}"
+  play "$1" "${@:3}"
 }
 
 # win NAME SHOT: from that picture on, one mission after the other.

@@ -31,7 +31,6 @@ prepare() {
 # There the new levels and ranks are celebrated, one after another.
 hangar="$hangar
 dismiss 4000"
-size=$(choose 1280x720 640x360)
 buy=exhibition/garage/use_buy_button/buy_button
 upgrade=exhibition/garage/level/upgrade_use_buy_button
 
@@ -49,7 +48,7 @@ wait 600"
 
 # The tank on sale can be driven at once; the next one is on its way for half an hour.
 start_host garage
-play player --size "$size" <<END
+play player <<END
 until exhibition/main 60000
 shot 1-main
 wait 1000
@@ -83,7 +82,7 @@ ends_well player
 tell garage skip 1800
 
 # It is collected and in use. Its mechanics do one thing at a time, and the higher levels take them minutes.
-play player --size "$size" <<END
+play player <<END
 $hangar
 tap exhibition/bottom/scrollbar/garage_button
 until exhibition/garage/use_buy_button 60000
@@ -132,7 +131,7 @@ ends_well player
 # All of it lasts.
 stop_host
 start_host garage
-play player --size "$size" <<END
+play player <<END
 $hangar
 shot 14-after-a-restart
 tap exhibition/top/back_button

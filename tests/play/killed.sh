@@ -10,13 +10,13 @@ dismiss 1000"
 
 start_host killed
 # Whoever plays here is known by this.
-play killed --size 640x360 <<<"$camp"
+play killed <<<"$camp"
 ends_well killed
 make_old "$work/old"
 
 updated=0
 for ((i = 1; i <= times; ++i)); do
-  play killed --size 640x360 --assets "$work/old" <<<"$camp
+  play killed --assets "$work/old" <<<"$camp
 tap exhibition/main/scrollbar/next_button
 wait 60000"
   sleep "$(printf '%d.%03d' $((RANDOM % longest / 1000)) $((RANDOM % 1000)))"
@@ -33,7 +33,7 @@ wait 60000"
   fi
 done
 
-play killed --size 640x360 --assets "$work/old" <<<"$camp
+play killed --assets "$work/old" <<<"$camp
 shot alive
 wait 3000"
 at killed alive

@@ -105,16 +105,17 @@ wait 500
 tap exhibition/battle/scrollbar/battle_button/battle_button"
 
 # play NAME [OPTION...] <SCRIPT: runs the client with a script from standard input; its pictures begin with the name.
-# With an empty `clock` it keeps to the host's time, as battles need it.
+# With an empty `clock` it keeps to the host's time, as battles need it. Pictures that nobody looks at are small.
 clock=--fixed-clock
+size=$(choose 1280x720 320x180)
 # Telephones invent who they are by it: those that play side by side need one each.
 seed=1
 declare -A clients
 play() {
   local script=$work/$1.txt
   sed -E "s/^( *shot )/\1$1-/" >"$script"
-  "$build/karvo" --headless $clock --seed "$seed" --server "$lobby" --update "$updates" --data "$work/player-$1" \
-    --script "$script" --shot "$shots/$1-end.png" "${@:2}" >"$work/$1.log" 2>&1 &
+  "$build/karvo" --headless $clock --size "$size" --seed "$seed" --server "$lobby" --update "$updates" \
+    --data "$work/player-$1" --script "$script" --shot "$shots/$1-end.png" "${@:2}" >"$work/$1.log" 2>&1 &
   client_pid=$!
   clients[$1]=$client_pid
   children+=("$client_pid")

@@ -4,7 +4,7 @@
 # tests/play/line.sh BUILD_FOLDER [FAULT...]
 source "$(dirname "$0")/lib.sh"
 clock=
-size="--size 640x360"
+size=$(choose 640x360 320x180)  # many play side by side
 
 camp="until exhibition/main 60000
 dismiss 1000"
@@ -59,7 +59,7 @@ broken() {
   start_host "$fault"
   tell "$fault" battles 3600
   # shellcheck disable=SC2086
-  play "$fault" $size < <(
+  play "$fault" < <(
     for state in "${@:2}"; do
       echo "$camp
 ${way[$state]}
@@ -108,7 +108,7 @@ tolerable() {
   tell "$1" "${@:2}"  # for the battles
   between "$1"
   # shellcheck disable=SC2086
-  play "$1" $size <<<"$camp
+  play "$1" <<<"$camp
 tap exhibition/main/scrollbar/legion_button
 until exhibition/legion/legion2d 60000
 wait 5000
@@ -135,7 +135,7 @@ lost() {
   start_host "$player"
   between "$1" "${2:-}"
   # shellcheck disable=SC2086
-  play "$player" $size <<<"until dialog 60000
+  play "$player" <<<"until dialog 60000
 wait 300
 shot dialog
 wait 1000
@@ -154,7 +154,7 @@ update_silent() {
   make_old "$work/old"
   sed -E 's/"[0-9a-f]{32}",/"0",/g' "$root/list.inf" >"$work/old/list.inf"
   # shellcheck disable=SC2086
-  play update $size --assets "$work/old" <<<"until loading 60000
+  play update --assets "$work/old" <<<"until loading 60000
 shot bar
 until dialog 60000
 wait 300

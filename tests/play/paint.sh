@@ -2,7 +2,7 @@
 # A tank is painted, and its paint renewed before it wears off; a technology is researched, and takes the place of
 # another: tests/play/paint.sh BUILD_FOLDER [OPTION OF KARVO...]
 source "$(dirname "$0")/lib.sh"
-read -ra options <<<"${*:2} $(choose "" "--size 640x360")"
+options=("${@:2}")
 # There the new levels and ranks are celebrated, one after another.
 hangar="$hangar
 dismiss 4000"

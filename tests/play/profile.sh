@@ -6,7 +6,7 @@ clans=exhibition/legion
 page=$clans/legion2d/content
 
 start_host profile
-play profile --size "$(choose 1280x720 640x360)" <<END
+play profile <<END
 until exhibition/main 60000
 dismiss 1500
 tap exhibition/top/user_box/top_user_button

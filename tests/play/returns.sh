@@ -15,7 +15,7 @@ cut() {
 }
 
 start_host returns
-play returns --size 640x360 < <(
+play returns < <(
   for ((i = 1; i <= times; ++i)); do
     echo "until exhibition/main 60000
 tap exhibition/main/scrollbar/next_button

@@ -232,7 +232,7 @@ go_round() {
   start_host "$1"
   tell "$1" battles 3600
   tell "$1" fighters 4
-  play "$1" --metrics --size "${size[$1]:-640x360}" < <(
+  size=${sizes[$1]:-640x360} play "$1" --metrics < <(
     echo "until exhibition/main 60000
 wait 300
 shot 0
@@ -262,7 +262,7 @@ wait 300"
     fail "the memory grew from ${memory[first]} to ${memory[times]} kB in $((times - first)) rounds"
 }
 
-declare -A size=([clans]=1280x720 [everything]=320x180)
+declare -A sizes=([clans]=1280x720 [everything]=320x180)
 for way in ${3:-hangar clans $(choose talks "")}; do
   [[ $way == everything || $way == battles ]] && clock=
   go_round "$way"

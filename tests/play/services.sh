@@ -76,8 +76,7 @@ away="deactivate
 wait 500
 activate
 wait 500"
-size=$(choose 1280x720 640x360)
-play android --size "$size" --device android-arm --bundle com.karvo.tanks --trace-services "$work/android.trace" <<END
+play android --device android-arm --bundle com.karvo.tanks --trace-services "$work/android.trace" <<END
 until exhibition/main 60000
 dismiss 1500
 shot main
@@ -126,17 +125,17 @@ wait 500
 $results
 wait 1500
 shot results"
-clock= play computer --size 640x360 --trace-services "$work/computer.trace" <<<"$fight"
-clock= seed=2 play phone --size 640x360 --device android-arm --bundle com.karvo.tanks \
+clock= play computer --trace-services "$work/computer.trace" <<<"$fight"
+clock= seed=2 play phone --device android-arm --bundle com.karvo.tanks \
   --trace-services "$work/phone.trace" <<<"$fight"
 # No key closes a dialog there.
-seed=4 play ios --size "$size" --device ios --bundle com.karvo.tanks --trace-services "$work/ios.trace" <<END
+seed=4 play ios --device ios --bundle com.karvo.tanks --trace-services "$work/ios.trace" <<END
 until exhibition/main 60000
 wait 1500
 shot main
 $away
 END
-seed=3 play store --size "$size" --device android-arm --bundle com.karvo.vivo <<END
+seed=3 play store --device android-arm --bundle com.karvo.vivo <<END
 until exhibition/main 60000
 dismiss 1500
 shot main
