@@ -11,6 +11,8 @@ times=${2:-$(choose 50 7)}
 first=10  # by then everything has been loaded once
 declare -a memory
 weigh() { memory[$1]=$(awk '/^VmRSS/ { print $2 }' "/proc/$client_pid/status"); }
+# median FIRST COUNT: of so many rounds.
+median() { printf '%s\n' "${memory[@]:$1:$2}" | sort -n | sed -n "$((($2 + 1) / 2))p"; }
 
 # From the main screen, and back to it; the number of the round changes what is chosen.
 hangar() {
@@ -258,8 +260,13 @@ wait 300"
   ends_well "$1"
   echo "$1: kB after each round: ${memory[*]}"
   grep "^long" "$log"  # the last line names the longest
-  ((times <= first || memory[times] <= memory[first] * 105 / 100)) ||
-    fail "the memory grew from ${memory[first]} to ${memory[times]} kB in $((times - first)) rounds"
+  # A single round may stand out by tens of MB that are free but still with the process: medians do not.
+  local some=$(((times - first) / 2)) before after
+  ((some <= 10)) || some=10
+  ((some >= 3)) || return 0
+  before=$(median $((first + 1)) $some) after=$(median $((times - some + 1)) $some)
+  echo "$1: median of $some rounds: $before kB after round $first, $after kB at the end"
+  ((after <= before * 103 / 100)) || fail "the memory grew from $before to $after kB in $((times - first - some)) rounds"
 }
 
 declare -A sizes=([clans]=1280x720 [everything]=320x180)

@@ -16,6 +16,7 @@
 #include "screens/battles/GamePlayLoadingUIBase.h"
 #include "screens/frame/BottomUIBase.h"
 #include "screens/frame/ExhibitionUIBase.h"
+#include "system/Device.h"
 #include "ui/UIWindow.h"
 #include "world/showroom/ExhibitionWorld.h"
 
@@ -91,6 +92,8 @@ void ExhibitionState::enterScreen() {
 }
 
 void ExhibitionState::update(double seconds) {
+  // The loader did so too, but a software renderer keeps a battle's textures until it has drawn the lobby: 60 MB.
+  if (framesToTrim_ > 0 && --framesToTrim_ == 0) trimMemory();
   if (auto* queue = NotificationManager::instance()) {
     const auto* lobby = ExhibitionUIBase::instance();
     auto lowest = Notification::PRIORITY_HIGH;

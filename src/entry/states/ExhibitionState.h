@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "base/Configuration.h"
 #include "entry/states/SceneState.h"
 #include "lobby/Presenter.h"
 
@@ -30,6 +31,7 @@ class ExhibitionState : public SceneState {
 
   std::shared_ptr<ExhibitionWorld> world_;
   Screen screen_ = Screen::Main;
+  int framesToTrim_ = Configuration::LOADER_WAIT_FRAMES;
 };
 
 }  // namespace karvo
