@@ -490,6 +490,10 @@ void Battle::relay() {
 
 void Battle::end() {
   if (std::exchange(isOver_, true)) return;
+  // Whoever closes the line from now on was there.
+  for (const auto& who : participants_) {
+    if (!who->send && who->status == PLAYER_STATUS_TYPE::ROBOT_MANAGED_PLAYER) who->result.isOffline = true;
+  }
   XMO_BC_GameOver over;
   over.frame = static_cast<uint32_t>(frame_);
   broadcast(over);

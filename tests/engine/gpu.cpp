@@ -277,6 +277,35 @@ TEST(Gpu, CubesAreFilledDrawnIntoAndReadByDirection) {
   EXPECT_EQ(seen, "10 0 0, 20 0 0, 30 0 0, 0 255 0, 50 0 0, 60 0 0, ");
 }
 
+TEST(Gpu, ConstantsArriveAfterOthersInUseHaveGone) {
+  DrawnWorld world(16, 16);
+  auto& gpu = *Context3DResource::instance();
+  auto program = gpu.createProgram({"constant",
+                                    "layout(location = 0) in vec2 place;\n"
+                                    "void main() { gl_Position = vec4(place, 0.0, 1.0); }",
+                                    "layout(std140) uniform Kept { vec4 kept; }; out vec4 color;\n"
+                                    "void main() { color = kept; }",
+                                    {},
+                                    {"Kept"}});
+  auto corners = gpu.createVertexBuffer(3, 2);
+  corners->upload(std::vector<float>{-1, -1, 3, -1, -1, 3});
+  auto indices = gpu.createIndexBuffer(3);
+  indices->upload(std::vector<uint16_t>{0, 1, 2});
+  gpu.setProgram(*program).setCulling(Culling::None).setDepthTest(false, CompareMode::Always);
+  gpu.setBlendFactors(BlendFactor::One, BlendFactor::Zero).setStencilActions();
+  gpu.setVertexBufferAt(0, corners.get(), 0, AttributeFormat::Float2);
+
+  auto kept = gpu.createConstantBuffer(1), other = gpu.createConstantBuffer(1);
+  gpu.setConstantBufferAt(1, other.get()).setConstantBufferAt(0, kept.get());
+  kept->upload(std::vector<float>{1, 0, 0, 1});
+  other = nullptr;
+  kept->upload(std::vector<float>{0, 1, 0, 1});
+  gpu.drawTriangles(*indices);
+  Image picture;
+  gpu.drawToBitmapData(picture);
+  EXPECT_EQ(pixel(picture, 8, 8), "0 255 0");
+}
+
 // A driver may take up the depth buffer only once something asks for it.
 TEST(Gpu, DepthCountsFromTheClearingOnWhateverWasDrawnBefore) {
   DrawnWorld world(16, 8);

@@ -148,16 +148,16 @@ TEST_F(GarageScreens, ItOpensOnWhatMattersMost) {
 }
 
 TEST_F(GarageScreens, ASaleShowsItsPriceAndHowOftenItHolds) {
-  sale(2, 75, 3);
+  // It begins and ends while its tank is selected.
   enterGarage();
+  look(2);
+  sale(2, 75, 3);
   EXPECT_EQ(GarageUIBase::instance()->item().merchandise_new, 750u) << "999 less a quarter, and never less than that";
   auto& badge = GarageUIBase::instance()->buttons()[1]->at("sale");
   EXPECT_TRUE(badge.visible());
   EXPECT_THAT(textOf(badge, "sale_text"), testing::HasSubstr("(3 / 3)"));
   EXPECT_FALSE(GarageUIBase::instance()->buttons()[0]->at("sale").visible());
 
-  // It ends while its tank is selected.
-  look(2);
   pass(3'601'000);
   frames(40);
   EXPECT_FALSE(badge.visible());

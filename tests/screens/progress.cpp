@@ -69,6 +69,21 @@ TEST_F(ProgressScreens, RewardsFlashOneAfterTheOther) {
   EXPECT_THAT(sounds, ElementsAre("get_item", "fund", "get_item")) << "none of them twice";
 }
 
+TEST_F(ProgressScreens, AFlashLiesOverPopUpsButNotOverAQuestion) {
+  HighLights::instance().createHighLight("number.fund", 500);
+  settle();
+  NotificationManager::instance()->update(0.033);
+  auto* flash = window->child("highlight");
+  ASSERT_TRUE(flash);
+  const auto isAbove = [&] { return flash->group2D().parent()->children().back() == flash->sharedGroup2D(); };
+  lobbyUI->enterSignInUI();
+  settle();
+  EXPECT_TRUE(isAbove());
+  UIViewManager::instance()->createDialog("GARAGE_HAS_BETTER_TANK", DialogModes::DIALOG_YES_MODE, "", "");
+  settle();
+  EXPECT_FALSE(isAbove());
+}
+
 // ---- Levels
 
 TEST_F(ProgressScreens, ALevelShowsWhatItBringsAndUnlocks) {

@@ -17,59 +17,67 @@ struct Battles : testing::Test {
   Client client{host.port};
   Session lobby{client, host.port, "one"};
 
-  std::shared_ptr<XMO_BC_StaticPlayerInfo> enter(Session& battle, const XMO_BC_Login_BattleServer& login) {
+  // A place on the first map.
+  static std::shared_ptr<XMO_Battlefield_BattleServerInfo> takeSeat(Session& player) {
+    XMO_Join_Battlefield join;
+    join.map_id = 1;
+    return player.ask<XMO_Battlefield_BattleServerInfo>(join);
+  }
+  void logIn(Session& battle, uint32_t role, uint32_t session) {
     battle.connection.packageFlags(MESSAGE_FLAG_BINARY);
     EXPECT_TRUE(client.until([&] { return battle.connection.isOnline(); }));
+    XMO_BC_Login_BattleServer login;
+    login.role_id = role;
+    login.session_id = session;
     battle.send(login);
+  }
+  // Both return the player's own tank; only who starts is on the field.
+  std::shared_ptr<XMO_BC_StaticPlayerInfo> enter(Session& battle, uint32_t role, uint32_t session) {
+    logIn(battle, role, session);
     while (true) {
       auto player = battle.wait<XMO_BC_StaticPlayerInfo>();
       if (player->isOwer) return player;
     }
+  }
+  std::shared_ptr<XMO_BC_StaticPlayerInfo> start(Session& battle, uint32_t role, uint32_t session) {
+    auto own = enter(battle, role, session);
+    battle.wait<XMO_BC_StaticGameInfoOver>();
+    battle.send(XMO_BC_PlayerStartGame());
+    return own;
+  }
+  void isRefused(uint32_t role, uint32_t session) {
+    Session stranger(client, host.battlePort, "");
+    logIn(stranger, role, session);
+    stranger.wait<XMO_BC_Disconnected>();
   }
 };
 
 TEST_F(Battles, TakeThosePlayersWhoJoined) {
   const uint32_t role = lobby.login()->role_id;
   const uint32_t energy = lobby.ask<XMO_Attribute_Info_200>(XMO_Attribute())->energy;
-  XMO_Join_Battlefield join;
-  join.map_id = 1;
-  const auto seat = lobby.ask<XMO_Battlefield_BattleServerInfo>(join);
+  const auto seat = takeSeat(lobby);
   EXPECT_EQ(seat->bs_port, static_cast<uint32_t>(host.battlePort));
   EXPECT_NE(seat->role_battle_id, 0u);
   EXPECT_EQ(lobby.ask<XMO_Energy_Price>(XMO_Energy_GetPrice())->energy_current, energy - 1);
 
-  XMO_BC_Login_BattleServer login;
-  login.role_id = role;
-  login.session_id = seat->session_id + 1;
-  Session stranger(client, host.battlePort, "");
-  ASSERT_TRUE(client.until([&] { return stranger.connection.isOnline(); }));
-  stranger.send(login);
-  stranger.wait<XMO_BC_Disconnected>();
-
-  login.session_id = seat->session_id;
+  isRefused(role, seat->session_id + 1);
   Session battle(client, host.battlePort, "");
-  const auto own = enter(battle, login);
+  const auto own = start(battle, role, seat->session_id);
   EXPECT_EQ(own->role_id, role);
   EXPECT_EQ(own->tankModelID, 1u);
   EXPECT_GT(own->defaultHP, 0u);
-  battle.wait<XMO_BC_StaticGameInfoOver>();
-  battle.send(XMO_BC_PlayerStartGame());
   battle.wait<XMO_BC_DynamicGameInfo>();
   EXPECT_GT(battle.wait<XMO_BC_PlayerUserCmds>()->vector.size(), 1u) << "robots drive around";
 }
 
 TEST_F(Battles, SeeGoldenTanksShine) {
-  XMO_BC_Login_BattleServer login;
-  login.role_id = lobby.login()->role_id;
+  const uint32_t role = lobby.login()->role_id;
   host.command("bonus all 5 1 106");
   XMO_Tank_SetDefault use;
   use.model_id = 106;
   lobby.ask<XMO_Tank_SetDefault_Succeed>(use);
-  XMO_Join_Battlefield join;
-  join.map_id = 1;
-  login.session_id = lobby.ask<XMO_Battlefield_BattleServerInfo>(join)->session_id;
   Session battle(client, host.battlePort, "");
-  const auto own = enter(battle, login);
+  const auto own = enter(battle, role, takeSeat(lobby)->session_id);
   EXPECT_EQ(own->tankModelID, 106u);
   EXPECT_GT(own->tankGoldDurability, 0);
 }
@@ -77,21 +85,15 @@ TEST_F(Battles, SeeGoldenTanksShine) {
 TEST_F(Battles, ArePlayedToTheirEndAndPaid) {
   const uint32_t role = lobby.login()->role_id;
   const uint32_t fund = lobby.ask<XMO_Attribute_Info_200>(XMO_Attribute())->fund;
-  XMO_Join_Battlefield join;
-  join.map_id = 1;
-  const auto seat = lobby.ask<XMO_Battlefield_BattleServerInfo>(join);
-  XMO_BC_Login_BattleServer login;
-  login.role_id = role;
-  login.session_id = seat->session_id;
+  const auto seat = takeSeat(lobby);
 
   // Another player meets the first one in the same battle.
   Session other(client, host.port, "two");
   const uint32_t rival = other.login()->role_id;
-  const auto otherSeat = other.ask<XMO_Battlefield_BattleServerInfo>(join);
-  EXPECT_NE(otherSeat->role_battle_id, seat->role_battle_id);
+  EXPECT_NE(takeSeat(other)->role_battle_id, seat->role_battle_id);
 
   Session battle(client, host.battlePort, "");
-  enter(battle, login);
+  enter(battle, role, seat->session_id);
   bool isRivalThere = false;
   for (const auto& message : battle.received) {
     const auto* player = as<XMO_BC_StaticPlayerInfo>(message.get());
@@ -127,20 +129,14 @@ TEST_F(Battles, EventsTakeTheirPlayersToMapsThatAreStillClosed) {
 }
 
 TEST_F(Battles, WhoQuitsHearsTheResultAtOnceAndOnce) {
-  XMO_BC_Login_BattleServer login;
-  login.role_id = lobby.login()->role_id;
-  XMO_Join_Battlefield join;
-  join.map_id = 1;
-  const auto seat = lobby.ask<XMO_Battlefield_BattleServerInfo>(join);
-  login.session_id = seat->session_id;
+  const uint32_t role = lobby.login()->role_id;
+  const auto seat = takeSeat(lobby);
   Session other(client, host.port, "two");
   other.login();
-  other.ask<XMO_Battlefield_BattleServerInfo>(join);
+  takeSeat(other);
 
   Session battle(client, host.battlePort, "");
-  enter(battle, login);
-  battle.wait<XMO_BC_StaticGameInfoOver>();
-  battle.send(XMO_BC_PlayerStartGame());
+  start(battle, role, seat->session_id);
   battle.wait<XMO_BC_PlayerUserCmds>();
   battle.send(XMO_BC_Quit());
   const auto result = lobby.wait<XMO_GameResult_200>();
@@ -157,17 +153,12 @@ TEST_F(Battles, WhoQuitsHearsTheResultAtOnceAndOnce) {
 }
 
 TEST_F(Battles, APaidRebirthOutlivesTheHost) {
-  XMO_BC_Login_BattleServer login;
-  login.role_id = lobby.login()->role_id;
+  const uint32_t role = lobby.login()->role_id;
   host.command("fighters 16");
-  XMO_Join_Battlefield join;
-  join.map_id = 1;
-  login.session_id = lobby.ask<XMO_Battlefield_BattleServerInfo>(join)->session_id;
+  const uint32_t session = takeSeat(lobby)->session_id;
   const uint32_t before = lobby.ask<XMO_Attribute_Info_200>(XMO_Attribute())->money;
   Session battle(client, host.battlePort, "");
-  const uint32_t own = enter(battle, login)->id;
-  battle.wait<XMO_BC_StaticGameInfoOver>();
-  battle.send(XMO_BC_PlayerStartGame());
+  const uint32_t own = start(battle, role, session)->id;
   // Whoever stands still is soon destroyed; until then nobody is asked to pay.
   bool isReborn = false;
   ASSERT_TRUE(client.until([&] {
@@ -187,41 +178,29 @@ TEST_F(Battles, APaidRebirthOutlivesTheHost) {
 }
 
 TEST_F(Battles, APlayerHasOneSeat) {
-  XMO_BC_Login_BattleServer login;
-  login.role_id = lobby.login()->role_id;
+  const uint32_t role = lobby.login()->role_id;
+  const auto first = takeSeat(lobby);
   XMO_Join_Battlefield join;
   join.map_id = 1;
-  const auto first = lobby.ask<XMO_Battlefield_BattleServerInfo>(join);
   lobby.send(join);
   const auto result = lobby.wait<XMO_GameResult_200>();
   EXPECT_EQ(result->role_battle_id, first->role_battle_id);
   EXPECT_TRUE(result->is_offline);
   const auto second = lobby.wait<XMO_Battlefield_BattleServerInfo>();
 
-  Session late(client, host.battlePort, "");
-  ASSERT_TRUE(client.until([&] { return late.connection.isOnline(); }));
-  login.session_id = first->session_id;
-  late.send(login);
-  late.wait<XMO_BC_Disconnected>();
-  login.session_id = second->session_id;
+  isRefused(role, first->session_id);
   Session battle(client, host.battlePort, "");
-  EXPECT_EQ(enter(battle, login)->role_id, login.role_id);
+  EXPECT_EQ(enter(battle, role, second->session_id)->role_id, role);
 }
 
 // Two accounts on one connection: a robot takes over the tank that it leaves.
 TEST_F(Battles, AConnectionDrivesOneTank) {
   Session other(client, host.port, "two");
   Session battle(client, host.battlePort, "");
-  XMO_Join_Battlefield join;
-  join.map_id = 1;
   uint32_t left = 0;
   for (auto* player : {&lobby, &other}) {
-    XMO_BC_Login_BattleServer login;
-    login.role_id = player->login()->role_id;
-    login.session_id = player->ask<XMO_Battlefield_BattleServerInfo>(join)->session_id;
-    const auto own = enter(battle, login);
-    battle.wait<XMO_BC_StaticGameInfoOver>();
-    battle.send(XMO_BC_PlayerStartGame());
+    const uint32_t role = player->login()->role_id;
+    const auto own = start(battle, role, takeSeat(*player)->session_id);
     if (player == &lobby) left = own->id;
   }
   auto tank = battle.wait<XMO_BC_DynamicPlayerInfo>();
@@ -232,13 +211,9 @@ TEST_F(Battles, AConnectionDrivesOneTank) {
 }
 
 TEST_F(Battles, MeetEnemiesOfManyClans) {
-  XMO_BC_Login_BattleServer login;
-  login.role_id = lobby.login()->role_id;
-  XMO_Join_Battlefield join;
-  join.map_id = 1;
-  login.session_id = lobby.ask<XMO_Battlefield_BattleServerInfo>(join)->session_id;
+  const uint32_t role = lobby.login()->role_id;
   Session battle(client, host.battlePort, "");
-  enter(battle, login);
+  enter(battle, role, takeSeat(lobby)->session_id);
   std::map<std::string, int> clans;
   for (int i = 0; i < 7; ++i) {
     const auto enemy = battle.wait<XMO_BC_StaticPlayerInfo>();
@@ -249,8 +224,7 @@ TEST_F(Battles, MeetEnemiesOfManyClans) {
 }
 
 TEST_F(Battles, DoWhatTestersSay) {
-  XMO_BC_Login_BattleServer login;
-  login.role_id = lobby.login()->role_id;
+  const uint32_t role = lobby.login()->role_id;
   host.command("fighters 12");
   host.command("rank all 4");
   EXPECT_EQ(host.command("tech all 1 5"), "done for 1");
@@ -258,11 +232,9 @@ TEST_F(Battles, DoWhatTestersSay) {
   EXPECT_EQ(host.command("tech all 6 20"), "done for 1");
   EXPECT_EQ(host.command("tech all 6 21"), "done for 0");
   ASSERT_EQ(host.command("delay 150"), "done");
-  XMO_Join_Battlefield join;
-  join.map_id = 1;
-  login.session_id = lobby.ask<XMO_Battlefield_BattleServerInfo>(join)->session_id;
+  const uint32_t session = takeSeat(lobby)->session_id;
   Session battle(client, host.battlePort, "");
-  const auto own = enter(battle, login);
+  const auto own = enter(battle, role, session);
   ASSERT_EQ(own->techs.size(), 2u);
   EXPECT_EQ(own->techs[0].tech_type, 2u);
   EXPECT_EQ(own->techs[1].tech_type, 6u);
@@ -285,10 +257,7 @@ TEST_F(Battles, DoWhatTestersSay) {
 
 // Begun anew by whoever loses the line, free, and paid once.
 TEST_F(Battles, TheFirstOneTeaches) {
-  XMO_BC_Login_BattleServer login;
-  login.role_id = lobby.login()->role_id;
-  XMO_Join_Battlefield join;
-  join.map_id = 1;
+  const uint32_t role = lobby.login()->role_id;
   XMO_Update_New_Status status;
   status.new_status = "NEW_GAMESTEP_WELCOME";
   lobby.ask<XMO_Update_New_Status>(status);
@@ -296,12 +265,9 @@ TEST_F(Battles, TheFirstOneTeaches) {
   uint32_t fund = lobby.ask<XMO_Attribute_Info_200>(XMO_Attribute())->fund;
   for (const bool isAgain : {false, true}) {
     for (const bool isCut : {true, false}) {
-      const auto seat = lobby.ask<XMO_Battlefield_BattleServerInfo>(join);
-      login.session_id = seat->session_id;
+      const auto seat = takeSeat(lobby);
       Session battle(client, host.battlePort, "");
-      enter(battle, login);
-      battle.wait<XMO_BC_StaticGameInfoOver>();
-      battle.send(XMO_BC_PlayerStartGame());
+      start(battle, role, seat->session_id);
       battle.wait<XMO_BC_PlayerUserCmds>();
       if (isCut) {
         ASSERT_EQ(host.command("cut all battle"), "done for 1");
@@ -357,9 +323,7 @@ TEST_P(BattleModes, APlayerJoinsDrivesAndIsPaid) {
   join(other);
 
   Session battle(client, host.battlePort, "");
-  battle.connection.packageFlags(MESSAGE_FLAG_BINARY);
-  ASSERT_TRUE(client.until([&] { return battle.connection.isOnline(); }));
-  battle.send(login);
+  logIn(battle, login.role_id, login.session_id);
   const auto game = battle.wait<XMO_BC_StaticGameInfo_1_8_0>();
   EXPECT_EQ(game->battle_type, type);
   EXPECT_EQ(game->deathmatchtarget > 0, type == BATTLE_TYPE::DEATH_MATCH_TYPE);

@@ -461,6 +461,16 @@ TEST_F(BattlePlayer, WhoLostTheConnectionComesBack) {
     battle.tick();
   }
   EXPECT_EQ(glm::length(tank().physical.velocity()), 0) << "the robot still drives";
+  battle.end();
+  battle.disconnect(id);
+  EXPECT_FALSE(battle.results().front().isOffline) << "it was there at the end";
+}
+
+TEST_F(BattlePlayer, WhoLostTheConnectionAndStaysAwayHasLeft) {
+  start();
+  battle.disconnect(id);
+  battle.end();
+  EXPECT_TRUE(battle.results().front().isOffline);
 }
 
 TEST_F(BattlePlayer, ARobotDrivesOnForWhoeverLeaves) {

@@ -102,7 +102,7 @@ void announceStatistics() {
 // What is on sale for this player.
 void takeOffers(const XMO_Sales_Promotion_List& list) {
   Sales::instance().needShowMainUISale = false;
-  bool hasNew = false, isForStore = false;
+  bool hasNew = false, isForGarage = false, isForStore = false;
   for (const auto& entry : list.sales_map) {
     auto sale = std::make_shared<SaleInfo>(entry);
     const bool isUsedUp = sale->hasTimeLimit() && entry.lmt_act_cur_count >= entry.lmt_act_max_count;
@@ -112,10 +112,12 @@ void takeOffers(const XMO_Sales_Promotion_List& list) {
       const bool isShown = Sales::instance().pushSales(sale);
       hasNew |= isShown && entry.from_mystery == 0;
     }
+    isForGarage |= Sales::isSmallItemSalesType(entry.sales_type);
     // Diamonds and VIP time are sold there.
     isForStore |= entry.sales_type == 6 || entry.sales_type == GARAGE_TYPE::VIP;
   }
   if (hasNew) Sales::instance().signalNewSales.execute();
+  if (isForGarage) Sales::instance().signalGarageSales.execute();
   if (isForStore) Sales::instance().signalStore.execute();
 }
 

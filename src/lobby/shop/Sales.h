@@ -57,7 +57,7 @@ class Sales {
 
   Signal<> signalSales{"Sales.sales"};  // some are gone, or take the place of others
   Signal<> signalNewSales{"Sales.newSales"};
-  Signal<> signalGarageSales{"Sales.garageSales"};  // one of a tank, a pattern or a decal has ended
+  Signal<> signalGarageSales{"Sales.garageSales"};  // one of a tank, a pattern or a decal has come, changed or ended
   Signal<> signalActives{"Sales.actives"};
   Signal<> signalStore{"Sales.store"};  // an offer of what the store sells
 };

@@ -233,6 +233,8 @@ class GlesDriver : public GpuDriver {
       for (auto& bound : boundBuffers_) {
         if (bound == name) bound = 0;
       }
+      // Mesa also forgets where constants are uploaded when it deletes a buffer that shaders still read.
+      boundBuffers_[2] = 0;
       gl_.DeleteBuffers(1, &name);
     }
   }

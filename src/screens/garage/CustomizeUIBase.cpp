@@ -109,12 +109,13 @@ void CustomizeUIBase::built() {
   panel_ = std::make_unique<PurchasePanel>(*this);
   for (const char* view : panelViews) at(view).setVisible(false);
   showTabs();
-  hooks_.push_back(GarageManager::instance().signalSaleAndLock.add(this, &CustomizeUIBase::updateSaleAndLock));
   // Other sales, other prices.
-  hooks_.push_back(Sales::instance().signalSales.add([this] {
+  const auto mark = [this] {
     updateSaleAndLock();
     if (lastSelectedInfo_) infoCompare(lastSelectedInfo_);
-  }));
+  };
+  hooks_.push_back(GarageManager::instance().signalSaleAndLock.add(mark));
+  hooks_.push_back(Sales::instance().signalSales.add(mark));
   // It has run out, or was given as a reward.
   hooks_.push_back(OwnedTanks::instance().signalPaint.add([this](Paint kind, uint32_t) {
     if (kind == kind_ && lastSelectedInfo_) infoCompare(lastSelectedInfo_);

@@ -16,6 +16,7 @@
 #include "ui/UIWindow.h"
 #include "ui/clips/Clip.h"
 #include "ui/clips/Light.h"
+#include "ui/dialogs/DialogUIBase.h"
 #include "ui/display/UIImage2D.h"
 #include "ui/display/UIText.h"
 
@@ -121,7 +122,8 @@ void HighLightBase::place() {
 
 void HighLightBase::update(double seconds) {
   UIViewContainer2D::update(seconds);
-  // A pop-up that opens meanwhile would hide it.
+  // A pop-up that opens meanwhile would hide it; a message has to be read.
+  if (dynamic_cast<const DialogUIBase*>(UIViewManager::instance()->topDialog())) return;
   auto* stage = group2D().parent();
   if (stage && stage->children().back() != sharedGroup2D()) stage->add(sharedGroup2D());
 }
