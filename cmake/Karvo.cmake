@@ -1,10 +1,15 @@
-# Precompiles a header of cmake/ for the target and for whoever reuses it.
+# Precompiles a header of cmake/ for the target and for whoever reuses it. ccache compares the sum of all of them, as
+# one includes the other.
 function(karvo_precompile target header)
-  set(path ${CMAKE_SOURCE_DIR}/cmake/${header})
-  target_precompile_headers(${target} PRIVATE ${path})
-  set_property(DIRECTORY ${CMAKE_SOURCE_DIR} APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${path})
-  file(SHA256 ${path} sum)
-  file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.pch.sum ${sum})
+  target_precompile_headers(${target} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/${header})
+  set(sums)
+  foreach(name Precompiled.h PrecompiledTests.h)
+    set(path ${CMAKE_SOURCE_DIR}/cmake/${name})
+    set_property(DIRECTORY ${CMAKE_SOURCE_DIR} APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${path})
+    file(SHA256 ${path} sum)
+    list(APPEND sums ${sum})
+  endforeach()
+  file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.pch.sum "${sums}")
 endfunction()
 
 function(karvo_headers target)

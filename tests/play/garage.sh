@@ -68,16 +68,16 @@ tap exhibition/garage/scrollbar/garage_button_03
 until $buy 60000
 wait 1200
 shot 5-bison
+read exhibition/top/fund_num
 tap $buy
 wait 2500
 shot 6-on-its-way
-wait 300
+wait 2000
 END
 meanwhile player 1-main prepare
 meanwhile player 2-hangar eval 'before=$(owned fund)'
 meanwhile player 4-lynx-in-use costs fund 3000
-meanwhile player 5-bison eval 'before=$(owned fund)'
-meanwhile player 6-on-its-way costs fund 12000
+meanwhile player 6-on-its-way eval 'before=$(shown player fund_num 1); costs fund 12000'
 ends_well player
 tell garage skip 1800
 
@@ -118,14 +118,14 @@ tap dialog/yes
 until $upgrade/buy_button 60000
 wait 1500
 shot 12-back-to-it
+read exhibition/top/diamond_num
 tap $upgrade/buy_button
 until $upgrade/use_button 60000
 wait 1200
 shot 13-finished
-wait 300
+wait 2000
 END
-meanwhile player 12-back-to-it eval 'before=$(owned diamonds)'
-meanwhile player 13-finished costs diamonds 1
+meanwhile player 13-finished eval 'before=$(shown player diamond_num 1); costs diamonds 1'
 ends_well player
 
 # All of it lasts.
