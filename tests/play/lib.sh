@@ -32,6 +32,10 @@ try exhibition/resultframe/continue_button
 until exhibition/bottom 60000
 wait 1000"
 
+# A moment's rest that starts no process: the loops below take hundreds of them.
+exec {still}<> <(:)
+moment() { read -rt 0.03 -u "$still" || true; }
+
 children=()
 end_children() {
   # One that was stopped must go on to hear the signal.
@@ -56,7 +60,7 @@ wait_for() {
   shift
   until "$@"; do
     ((SECONDS < end)) || return 1
-    sleep 0.03
+    moment
   done
 }
 
@@ -166,7 +170,7 @@ meanwhile() {
 at() {
   until test -f "$shots/$1-$2.png"; do
     kill -0 "${clients[$1]}" 2>/dev/null || fail "$1 never gets to $2: $(cat "$work/$1.log")"
-    sleep 0.03
+    moment
   done
 }
 
