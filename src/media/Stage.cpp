@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <dlfcn.h>
 #include <malloc.h>
+#include <sched.h>
 
 #include <chrono>
 #include <cstdlib>
@@ -71,6 +72,22 @@ void prepareDriver() {
 #endif
 }
 
+// Threads that start while one of these is there do not interrupt others when they wake. A software driver's threads,
+// one a core, would each time stop the one that still prepares the picture.
+class PatientThreads {
+ public:
+  PatientThreads() { schedule(SCHED_BATCH); }
+  ~PatientThreads() { schedule(SCHED_OTHER); }
+  PatientThreads(const PatientThreads&) = delete;
+  PatientThreads& operator=(const PatientThreads&) = delete;
+
+ private:
+  static void schedule(int policy) {
+    const sched_param none{};
+    sched_setscheduler(0, policy, &none);
+  }
+};
+
 }  // namespace
 
 struct Stage::Window {
@@ -87,6 +104,7 @@ struct Stage::Window {
   bool makeContext() {
     if (context) SDL_GL_DeleteContext(context);
     context = nullptr;
+    const PatientThreads driver;
     // Not every driver can tell of a reset.
     for (const int notice : {SDL_GL_CONTEXT_RESET_LOSE_CONTEXT, SDL_GL_CONTEXT_RESET_NO_NOTIFICATION}) {
       if (!window || context) break;
@@ -147,8 +165,11 @@ Stage::Stage(StageOptions options)
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
-  window_->window = SDL_CreateWindow(options_.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width_,
-                                     height_, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  {
+    const PatientThreads driver;
+    window_->window = SDL_CreateWindow(options_.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width_,
+                                       height_, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  }
   if (!window_->window) throw std::runtime_error(fmt::format("No window: {}", SDL_GetError()));
   if (!options_.isHeadless) dressWindow(window_->window, options_.icon);
   SDL_GL_GetDrawableSize(window_->window, &width_, &height_);
