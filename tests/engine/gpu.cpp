@@ -238,6 +238,20 @@ TEST(Viewport, LiesOnTheStageAboveOrBelowTheDisplayList) {
   EXPECT_EQ(alone.height, 20);
 }
 
+// A triangle that covers the picture, and nothing that keeps the program from filling it.
+struct WholePicture {
+  WholePicture(Context3DResource& gpu, const GpuProgram& program)
+      : corners(gpu.createVertexBuffer(3, 2)), indices(gpu.createIndexBuffer(3)) {
+    corners->upload(std::vector<float>{-1, -1, 3, -1, -1, 3});
+    indices->upload(std::vector<uint16_t>{0, 1, 2});
+    gpu.setProgram(program).setCulling(Culling::None).setDepthTest(false, CompareMode::Always);
+    gpu.setBlendFactors(BlendFactor::One, BlendFactor::Zero).setStencilActions();
+    gpu.setVertexBufferAt(0, corners.get(), 0, AttributeFormat::Float2);
+  }
+  std::shared_ptr<GpuVertexBuffer> corners;
+  std::shared_ptr<GpuIndexBuffer> indices;
+};
+
 TEST(Gpu, CubesAreFilledDrawnIntoAndReadByDirection) {
   DrawnWorld world(16, 16);
   auto& gpu = *Context3DResource::instance();
@@ -258,18 +272,13 @@ TEST(Gpu, CubesAreFilledDrawnIntoAndReadByDirection) {
                                     "void main() { color = texture(cube, fragmentConstants[0].xyz); }",
                                     {"cube"},
                                     {}});
-  auto corners = gpu.createVertexBuffer(3, 2);
-  corners->upload(std::vector<float>{-1, -1, 3, -1, -1, 3});
-  auto indices = gpu.createIndexBuffer(3);
-  indices->upload(std::vector<uint16_t>{0, 1, 2});
-  gpu.setProgram(*program).setCulling(Culling::None).setDepthTest(false, CompareMode::Always);
-  gpu.setBlendFactors(BlendFactor::One, BlendFactor::Zero).setStencilActions();
-  gpu.setTextureAt(0, cube.get()).setVertexBufferAt(0, corners.get(), 0, AttributeFormat::Float2);
+  const WholePicture whole(gpu, *program);
+  gpu.setTextureAt(0, cube.get());
   std::string seen;
   for (glm::vec4 direction :
        {glm::vec4(1, 0, 0, 0), {-1, 0, 0, 0}, {0, 1, 0, 0}, {0, -1, 0, 0}, {0, 0, 1, 0}, {0, 0, -1, 0}}) {
     gpu.setProgramConstantsFromVector(Context3DResource::ProgramType::Fragment, 0, std::span(&direction.x, 4));
-    gpu.drawTriangles(*indices);
+    gpu.drawTriangles(*whole.indices);
     Image picture;
     gpu.drawToBitmapData(picture);
     seen += pixel(picture, 8, 8) + ", ";
@@ -287,20 +296,14 @@ TEST(Gpu, ConstantsArriveAfterOthersInUseHaveGone) {
                                     "void main() { color = kept; }",
                                     {},
                                     {"Kept"}});
-  auto corners = gpu.createVertexBuffer(3, 2);
-  corners->upload(std::vector<float>{-1, -1, 3, -1, -1, 3});
-  auto indices = gpu.createIndexBuffer(3);
-  indices->upload(std::vector<uint16_t>{0, 1, 2});
-  gpu.setProgram(*program).setCulling(Culling::None).setDepthTest(false, CompareMode::Always);
-  gpu.setBlendFactors(BlendFactor::One, BlendFactor::Zero).setStencilActions();
-  gpu.setVertexBufferAt(0, corners.get(), 0, AttributeFormat::Float2);
+  const WholePicture whole(gpu, *program);
 
   auto kept = gpu.createConstantBuffer(1), other = gpu.createConstantBuffer(1);
   gpu.setConstantBufferAt(1, other.get()).setConstantBufferAt(0, kept.get());
   kept->upload(std::vector<float>{1, 0, 0, 1});
   other = nullptr;
   kept->upload(std::vector<float>{0, 1, 0, 1});
-  gpu.drawTriangles(*indices);
+  gpu.drawTriangles(*whole.indices);
   Image picture;
   gpu.drawToBitmapData(picture);
   EXPECT_EQ(pixel(picture, 8, 8), "0 255 0");

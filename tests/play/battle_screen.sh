@@ -18,7 +18,6 @@ start() {
   play "$1" --metrics "${@:3}"
 }
 
-
 start keys 900 <<<"$hangar
 shot lobby
 wait 4000

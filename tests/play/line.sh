@@ -58,7 +58,6 @@ broken() {
   [[ $fault == cut ]] || patience=200000
   start_host "$fault"
   tell "$fault" battles 3600
-  # shellcheck disable=SC2086
   play "$fault" < <(
     for state in "${@:2}"; do
       echo "$camp
@@ -107,7 +106,6 @@ tolerable() {
   start_host "$1"
   tell "$1" "${@:2}"  # for the battles
   between "$1"
-  # shellcheck disable=SC2086
   play "$1" <<<"$camp
 tap exhibition/main/scrollbar/legion_button
 until exhibition/legion/legion2d 60000
@@ -134,7 +132,6 @@ lost() {
   local player=splash-$1${2:-} since=$SECONDS
   start_host "$player"
   between "$1" "${2:-}"
-  # shellcheck disable=SC2086
   play "$player" <<<"until dialog 60000
 wait 300
 shot dialog
@@ -153,7 +150,6 @@ update_silent() {
   start_host update
   make_old "$work/old"
   sed -E 's/"[0-9a-f]{32}",/"0",/g' "$root/list.inf" >"$work/old/list.inf"
-  # shellcheck disable=SC2086
   play update --assets "$work/old" <<<"until loading 60000
 shot bar
 until dialog 60000
