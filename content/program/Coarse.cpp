@@ -9,6 +9,8 @@
 #include <glm/vec3.hpp>
 #include <limits>
 
+#include "content/program/RunningGear.h"
+
 namespace karvo {
 
 namespace {
@@ -46,11 +48,9 @@ glm::vec3 heldShares(const Triangle& t, const glm::vec3& point, float beyond) {
 
 class Surface {
  public:
-  explicit Surface(const ModelData::Mesh& mesh) : mesh_(mesh), stride_(strideOf(mesh)) {
+  explicit Surface(const ModelData::Mesh& mesh) : mesh_(mesh), stride_(floatsPerVertex(mesh)) {
     for (size_t i = 0; i < mesh.indices.size(); i += 3) triangles_.push_back({at(i), at(i + 1), at(i + 2)});
   }
-
-  static size_t strideOf(const ModelData::Mesh& mesh) { return mesh.components & ZQVertexComponentType::ST ? 10 : 8; }
 
   // The triangle of the fine mesh that a coarse one mostly stands for.
   size_t nearest(const Triangle& coarse) const {
@@ -98,35 +98,42 @@ class Surface {
 
 }  // namespace
 
-void coarsen(ModelData::Mesh& mesh, size_t triangles) {
+void coarsen(ModelData::Mesh& mesh) {
+  constexpr size_t finer = 3;         // times as many triangles has the usual form, but for wheels and tracks
   constexpr float mostError = 0.04f;  // of the mesh's size
-  const size_t stride = Surface::strideOf(mesh), bytes = stride * sizeof(float);
+  const size_t stride = floatsPerVertex(mesh), bytes = stride * sizeof(float);
 
   // Corners that differ only in their looks are one here: else no edge between two plates could go.
   std::vector<glm::vec3> points(mesh.vertices.size() / stride);
   for (size_t i = 0; i < points.size(); ++i) std::memcpy(&points[i], &mesh.vertices[i * stride], sizeof(glm::vec3));
   const std::vector<unsigned int> all(mesh.indices.begin(), mesh.indices.end());
-  std::vector<unsigned int> places(points.size()), left(all.size());
+  std::vector<unsigned int> places(points.size());
   const size_t count = meshopt_generateVertexRemap(places.data(), all.data(), all.size(), points.data(), points.size(),
                                                    sizeof(glm::vec3));
   meshopt_remapVertexBuffer(points.data(), points.data(), points.size(), sizeof(glm::vec3), places.data());
-  meshopt_remapIndexBuffer(left.data(), all.data(), all.size(), places.data());
+  const auto gear = findRunningGear(mesh, places);
+  std::vector<unsigned int> left(gear.rest.size());
+  meshopt_remapIndexBuffer(left.data(), gear.rest.data(), left.size(), places.data());
   left.resize(meshopt_simplify(left.data(), left.data(), left.size(), &points[0].x, count, sizeof(glm::vec3),
-                               triangles * 3, mostError, 0, nullptr));
+                               left.size() / 3 / finer * 3, mostError, 0, nullptr));
 
   const Surface surface(mesh);
   std::vector<float> corners;
+  for (const auto corner : gear.corners) {
+    const auto* vertex = &mesh.vertices[corner * stride];
+    corners.insert(corners.end(), vertex, vertex + stride);
+  }
   for (size_t i = 0; i < left.size(); i += 3) {
     const Triangle triangle{points[left[i]], points[left[i + 1]], points[left[i + 2]]};
     const size_t like = surface.nearest(triangle);
     for (const auto& corner : triangle) surface.write(like, corner, corners);
   }
 
-  std::vector<unsigned int> order(left.size()), indices(left.size());
-  const size_t kept =
-      meshopt_generateVertexRemap(order.data(), nullptr, left.size(), corners.data(), left.size(), bytes);
+  const size_t total = corners.size() / stride;
+  std::vector<unsigned int> order(total), indices(total);
+  const size_t kept = meshopt_generateVertexRemap(order.data(), nullptr, total, corners.data(), total, bytes);
   mesh.vertices.resize(kept * stride);
-  meshopt_remapVertexBuffer(mesh.vertices.data(), corners.data(), left.size(), bytes, order.data());
+  meshopt_remapVertexBuffer(mesh.vertices.data(), corners.data(), total, bytes, order.data());
   meshopt_optimizeVertexCache(indices.data(), order.data(), order.size(), kept);
   mesh.indices.assign(indices.begin(), indices.end());
 }

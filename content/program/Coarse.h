@@ -4,7 +4,7 @@
 
 namespace karvo {
 
-// The same mesh with about so many triangles, for looking at it from afar. It wears the same textures.
-void coarsen(ModelData::Mesh& mesh, size_t triangles);
+// The same tank with about 40% of the triangles, for looking at it from afar. It wears the same textures.
+void coarsen(ModelData::Mesh& mesh);
 
 }  // namespace karvo

@@ -124,8 +124,7 @@ void addFile(const fs::path& file, const std::string& name, const Place& place, 
         if (isMap && model.meshes.size() > 1) std::ranges::rotate(model.meshes, model.meshes.begin() + 1);
         std::vector<Bytes> files{writeModel(model)};
         if (!hasFarForm) return files;
-        constexpr size_t finer = 4;  // times as many triangles has the usual form
-        for (auto& mesh : model.meshes) coarsen(mesh, mesh.indices.size() / 3 / finer);
+        for (auto& mesh : model.meshes) coarsen(mesh);
         files.push_back(writeModel(model));
         return files;
       } catch (const std::exception& error) {
