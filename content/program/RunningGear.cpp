@@ -121,8 +121,6 @@ std::vector<Part> partsOf(const ModelData::Mesh& mesh, const Corners& places) {
 
 }  // namespace
 
-size_t floatsPerVertex(const ModelData::Mesh& mesh) { return mesh.components & ZQVertexComponentType::ST ? 10 : 8; }
-
 RunningGear findRunningGear(const ModelData::Mesh& mesh, const Corners& places) {
   const auto parts = partsOf(mesh, places);
   std::set<const Part*> wheels, tracks;

@@ -6,8 +6,6 @@
 
 namespace karvo {
 
-size_t floatsPerVertex(const ModelData::Mesh& mesh);
-
 // A tank's wheels and tracks, where half of its triangles are, as they look from afar: of a wheel the rim with a flat
 // disc in it. Simplified like the rest, they would lose their shape first.
 struct RunningGear {

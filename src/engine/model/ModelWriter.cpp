@@ -12,14 +12,6 @@ namespace karvo {
 
 namespace {
 
-int floatsOf(uint16_t components) {
-  using namespace ZQVertexComponentType;
-  constexpr std::pair<Bit, int> kFloats[] = {{POSITION, 3}, {COLOR, 4}, {NORMAL, 3}, {TANGENT, 3}, {UV, 2}, {ST, 2}};
-  int sum = 0;
-  for (auto [bit, count] : kFloats) sum += components & bit ? count : 0;
-  return sum;
-}
-
 // Writes a chunk's head now and its length when it ends.
 class Chunk {
  public:
@@ -54,7 +46,7 @@ void require(bool condition, const std::string& mesh, const char* what) {
 }
 
 void writeMesh(ByteWriter& out, uint32_t id, const ModelData::Mesh& mesh) {
-  auto stride = static_cast<size_t>(floatsOf(mesh.components));
+  const size_t stride = floatsPerVertex(mesh);
   require(mesh.components & ZQVertexComponentType::POSITION, mesh.name, "has no positions");
   require(mesh.components < 128, mesh.name, "has unknown vertex components");
   require(mesh.vertices.size() % stride == 0, mesh.name, "ends inside a vertex");
@@ -105,6 +97,14 @@ void writeMesh(ByteWriter& out, uint32_t id, const ModelData::Mesh& mesh) {
 }
 
 }  // namespace
+
+size_t floatsPerVertex(const ModelData::Mesh& mesh) {
+  using namespace ZQVertexComponentType;
+  constexpr std::pair<Bit, size_t> kFloats[] = {{POSITION, 3}, {COLOR, 4}, {NORMAL, 3}, {TANGENT, 3}, {UV, 2}, {ST, 2}};
+  size_t sum = 0;
+  for (auto [bit, count] : kFloats) sum += mesh.components & bit ? count : 0;
+  return sum;
+}
 
 Bytes writeModel(const ModelData& model) {
   struct Record {

@@ -50,6 +50,8 @@ struct ModelData {
   std::vector<External> externals;
 };
 
+size_t floatsPerVertex(const ModelData::Mesh& mesh);
+
 // Throws std::invalid_argument for a model that could not be read back.
 Bytes writeModel(const ModelData& model);
 
