@@ -18,8 +18,8 @@ Bytes packTexture(const Image& image, bool mipMaps) { return writeTextureFile(im
 Bytes packTexture(std::span<const uint8_t> file) {
   const auto image = decodeImage(file, Alpha::Straight);
   if (!image) throw std::runtime_error("a texture is no picture");
-  if (hasAlpha(*image)) return packTexture(*image);
-  return writeTextureFile(file, static_cast<uint32_t>(image->width), static_cast<uint32_t>(image->height), false);
+  return writeTextureFile(file, static_cast<uint32_t>(image->width), static_cast<uint32_t>(image->height),
+                          hasAlpha(*image));
 }
 
 }  // namespace karvo
