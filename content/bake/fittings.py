@@ -161,9 +161,9 @@ def launchers(m, at, turn, mesh="turret", count=3, mirror=True):
     m.add(joined(*parts), "metal", mesh, mirror=mirror)
 
 
-def machine_gun(m, at, mesh="turret", length=1.1, up=0.1):
+def machine_gun(m, at, mesh="turret", length=1.1, up=0.1, post=0.3):
     x, y, z = at
-    m.add(joined(box((x, y, z), (0.1, 0.5, 0.14)), box((x + 0.13, y + 0.05, z - 0.02), (0.14, 0.2, 0.16)), cylinder((x, y, z - 0.3), (x, y, z), 0.035, 5),
+    m.add(joined(box((x, y, z), (0.1, 0.5, 0.14)), box((x + 0.13, y + 0.05, z - 0.02), (0.14, 0.2, 0.16)), cylinder((x, y, z - post), (x, y, z), 0.035, 5),
                  cylinder((x, y + 0.2, z + 0.01), (x, y + length, z + 0.01 + up), 0.028, 5)), "metal", mesh)
 
 

@@ -44,6 +44,9 @@ class Part {
     return hasRings_ && rings_.size() >= fewestRings && std::abs(size.y - size.z) < 0.1f * size.y;
   }
 
+  // A sheet of cloth on an aerial, which goes from afar: a pennant would hang in the air.
+  bool isPennant() const { return high_.x - low_.x < 0.02f; }
+
   bool isAround(const Part& wheel) const {
     return wheel.middle().x * middle().x > 0 && low_.x * high_.x > 0 && low_.y <= wheel.low_.y &&
            high_.y >= wheel.high_.y && low_.z <= wheel.low_.z && high_.z >= wheel.high_.z;
@@ -145,7 +148,7 @@ RunningGear findRunningGear(const ModelData::Mesh& mesh, const Corners& places) 
                           part.z() > std::ranges::max(wheels, {}, z)->z() - kTolerance;
       const auto disc = part.disc(isLast, places);
       gear.corners.insert(gear.corners.end(), disc.begin(), disc.end());
-    } else {
+    } else if (!part.isPennant()) {
       auto& into = tracks.contains(&part) ? gear.corners : gear.rest;
       into.insert(into.end(), corners.begin(), corners.end());
     }
