@@ -111,7 +111,7 @@ def wreck():
         elif p["kind"] == "wheel":
             places = p["copies"][1:]
             p["copies"] = p["copies"][:1] + [q @ shift(x=random.uniform(-0.08, 0.04), z=random.uniform(-0.03, 0.03)) for q in places if random.random() > 0.3]
-        elif p["kind"] == "armour" and len(own) < 60:
+        elif p["kind"] == "armour" and np.ptp(points[own], 0).max() < 2:  # hull and fenders stay, or what they carry would hang in the air
             points[own] = moved((points[own], []), tuple(random.uniform(-0.06, 0.04, 3)), random.uniform(-12, 12), "xyz"[random.integers(3)], points[own].mean(0))[0]
     points += 0.05 * np.sin(points[:, [1, 2, 0]] * 3.1 + 1) * np.cos(points[:, [2, 0, 1]] * 2.3)
     m.points = [tuple(p) for p in points]
