@@ -80,7 +80,7 @@ def house(w, x, y, a, width, length, floors, r):
             for k in range(pieces):
                 at, kind = (k + 0.5) * wide / pieces - wide / 2, (first + k) % 4
                 if row == 3 and kind == 1:  # a balcony before its door
-                    w.put(box((at, -deep / 2 - 0.65, 4.0), (3.0, 1.3, 0.2)), "wood", x, y, a + 90 * side, drop=(0, 1, 0), density=0.6)
+                    w.put(box((at, -deep / 2 - 0.65, 4.0), (3.0, 1.3, 0.2)), "wood", x, y, a + 90 * side, drop=None, density=0.6)
                     w.put(([(at - 1.45, -deep / 2, 4.1), (at - 1.45, -deep / 2 - 1.25, 4.1), (at + 1.45, -deep / 2 - 1.25, 4.1), (at + 1.45, -deep / 2, 4.1),
                             (at - 1.45, -deep / 2, 4.95), (at - 1.45, -deep / 2 - 1.25, 4.95), (at + 1.45, -deep / 2 - 1.25, 4.95), (at + 1.45, -deep / 2, 4.95)],
                            [[0, 1, 5, 4], [1, 2, 6, 5], [2, 3, 7, 6]]), "lattice", x, y, a + 90 * side, drop=None, is_open=True, density=0.4)
@@ -114,8 +114,8 @@ def wreck(w, x, y, a, kind, dark=(0.55, 0.5, 0.47)):
     """A burnt-out lorry on its rims."""
     w.put(tower([(0.75, rectangle(2.5, 7.4)), (1.05, rectangle(2.5, 7.4))]), kind, x, y, a, density=0.6, drop=None, tint=dark)
     w.put(loft([[(sx, 1.3, z) for sx, z in ((-1.2, 1.0), (1.2, 1.0), (1.2, 2.9), (-1.2, 2.9))], [(sx, 2.5, z) for sx, z in ((-1.2, 1.0), (1.2, 1.0), (1.1, 2.8), (-1.1, 2.8))], [(sx, 2.9, z) for sx, z in ((-1.2, 1.0), (1.2, 1.0), (1.15, 1.95), (-1.15, 1.95))], [(sx, 4.1, z) for sx, z in ((-1.0, 1.0), (1.0, 1.0), (0.9, 1.75), (-0.9, 1.75))]]), kind, x, y, a, density=0.9, drop=None, tint=dark)
-    for side in (-1, 1):  # the bed's sides; one has fallen
-        w.put(([(side * 1.25, -3.6, 1.05), (side * 1.25, 1.0, 1.05), (side * (1.3 if side > 0 else 2.0), 1.0, 1.9 if side > 0 else 0.5), (side * (1.3 if side > 0 else 2.0), -3.6, 1.9 if side > 0 else 0.4)], [[0, 1, 2, 3]]), "wood", x, y, a, drop=None, is_open=True, density=0.5, tint=dark)
+    w.put(box((1.28, -1.3, 1.48), (0.06, 4.6, 0.85)), "wood", x, y, a, density=0.5, tint=dark)  # one side of the bed; the other has fallen
+    w.put(([(-1.25, -3.6, 1.05), (-1.25, 1.0, 1.05), (-2.0, 1.0, 0.5), (-2.0, -3.6, 0.4)], [[0, 1, 2, 3]]), "wood", x, y, a, drop=None, is_open=True, density=0.5, tint=dark)
     w.put(tube([(0.9 * np.cos(t) * 1.35, -1.4, 1.05 + 1.75 * np.sin(t)) for t in np.linspace(0, np.pi, 6)], 0.05, 3), kind, x, y, a, density=0.4, drop=None, tint=dark), w.put(tube([(0.9 * np.cos(t) * 1.35, -3.4, 1.05 + 1.75 * np.sin(t)) for t in np.linspace(0, np.pi, 6)], 0.05, 3), kind, x, y, a, density=0.4, drop=None, tint=dark)
     w.put(joined(*[cylinder((sx * 0.95, sy, 0.5), (sx * 1.3, sy, 0.5), 0.52, 8) for sx in (-1, 1) for sy in (-2.4, 2.9)]), kind, x, y, a, density=0.5, drop=None, tint=(0.32, 0.3, 0.3))
     w.wall(turned(rectangle(2.7, 8), a, x, y), "normal")
@@ -236,9 +236,10 @@ def container(w, x, y, a, colours, level="high"):
         tint = ((1.04, 0.95, 0.92), (0.92, 0.98, 1.04), (0.94, 1.0, 0.95), (1.0, 1.0, 1.0))[c] if i == 0 else None
         c = 3 if i == 0 else c % 3
         v = 1 - (c + 1) / 4
-        w.put(box((0, 0, 1.3), (12.1, 2.5, 2.6)), "containers", x, y, a, z=2.6 * i, fit=(0, v + 0.004, 1, v + 0.246), density=0.7, tint=tint)
+        sides = prism(rectangle(12.1, 2.5), 0, 2.6, "z")
+        w.put((sides[0], sides[1][:-2]), "containers", x, y, a, z=2.6 * i, drop=None, is_open=True, fit=(0, v + 0.004, 1, v + 0.246), density=0.7, tint=tint)
     w.wall(turned(rectangle(12.1, 2.5), a, x, y), level if len(colours) > 1 else "normal")
-    w.put(([(p, q, 2.6 * len(colours) + 0.02) for p, q in rectangle(12.15, 2.55)], [[0, 1, 2, 3]]), "snow", x, y, a, density=0.3, drop=None, is_open=True)
+    w.put(([(p, q, 2.6 * len(colours)) for p, q in rectangle(12.1, 2.5)], [[0, 1, 2, 3]]), "snow", x, y, a, density=0.3, drop=None, is_open=True)
 
 
 def frostport(out, quick):
@@ -293,8 +294,7 @@ def frostport(out, quick):
     for x, y, a in pairs((-50, -46, 0), (10, -52, 30), (90, -60, 10), (-82, -78, 5)):  # bollards and crates
         w.block(x, y, 2.2, 2.2, 2.1, "wood", angle=a, level="normal"), w.block(x + 2.4, y + 0.3, 1.8, 1.8, 1.7, "wood", angle=a + 12, level="normal")
     for x, y, a, length in ((0, -101, 0, 204), (0, 101, 0, 204), (-101, 0, 90, 200), (101, 0, 90, 200)):
-        w.block(x, y, length, 2, 5, "concrete", angle=a, density=0.6)
-        w.put(([(p, q, 5.02) for p, q in rectangle(204, 2.1)], [[0, 1, 2, 3]]), "snow", x, y, a, density=0.1, drop=None, is_open=True)
+        w.block(x, y, length, 2, 5, "concrete", "snow", a, density=0.6)
     for i, (x, y, a) in enumerate(pairs((-80, -96, 0), (-30, -96, 0), (30, -96, 0), (80, -96, 0), (-96, -70, 0), (96, -10, 0))):  # lamps
         w.put(joined(tube([(0, 0, 0), (0, 0, 9)], 0.14, 5), box((0, 0.9 if y < 0 else -0.9, 9), (0.5, 2, 0.25))), "steel", x, y, density=0.4, drop=None)
         w.lamps.append(((x, y + (2 if y < 0 else -2), 8.4), (1.0, 0.75, 0.42), 900, 0.5))
@@ -315,7 +315,7 @@ def frostport(out, quick):
         w.put(joined(box((0, 0, 0.55), (2.2, 4, 0.15)), *[tube([(sx * 0.9, -2.2, 0.12), (sx * 0.9, 2.0, 0.12), (sx * 0.9, 2.7, 0.7)], 0.09, 4) for sx in (-1, 1)]), "wood", x, y, a, density=0.6)
         for dx, dy in ((-0.55, -1.2), (0.55, -1.1), (-0.5, 0.1), (0.6, 0.2), (0, 1.3)):
             w.put(lathe((dx, dy, 0.62), (0, 0, 1), [(0, 0.45), (0.5, 0.5), (1.05, 0.45)], 8), "plate", x, y, a, density=0.5, tint=(0.75, 0.8, 0.86))
-        w.wall(turned(rectangle(2.4, 4.4), a, x, y), "normal")
+        w.wall(turned(rectangle(2.4, 4.4), a, x, y), "low")
     stones(w, "snow", 8, 110, built, (0.4, 1.0))
     teams(w, [(52, -46, 0), (-32, -48, -30), (60, -88, 90), (-64, -90, -90), (10, -92, -80), (-18, -90, -90)])
     w.place(*[(x, y) for x, y, _ in pairs((0, 6, 0), (54, 10, 0), (-8, -34, 0), (-50, -53, 0), (50, -58, 0), (24, -50, 0), (-78, -44, 0), (74, -12, 0))])
@@ -374,12 +374,15 @@ def ironworks(out, quick):
             w.wall(turned(rectangle(2.8, 0.6), 0, x, y - 12 + i * 13 * (1 if a == 0 else -1)), "normal")
         for sx, z, r in ((-0.8, 12.4, 0.55), (0.7, 12.3, 0.45)):
             w.put(cylinder((sx, -14 if a == 0 else -53, z), (sx, 29 if a == 0 else -10, z), r, 7), "pipe", x, y, density=0.6, drop=None)
-    # Slag heaps
+    # Slag heaps; shots pass above their feet
+    cores = []
     for x, y, a, r, h in pairs((-48, -16, 0, 7, 4.5), (58, -14, 0, 8, 5), (2, -66, 0, 7, 4), (-28, -84, 0, 5, 3), (70, -86, 0, 5, 3.2)):
         pick = np.random.default_rng(int(abs(x)))
         outline = [(r * np.cos(t), r * np.sin(t)) for t in (np.arange(8) + 0.5) * np.pi / 4]
         w.put(tower([(0, outline), (h * 0.55, [(p * pick.uniform(0.5, 0.66), q * pick.uniform(0.5, 0.66)) for p, q in outline]), (h, [(p * 0.16 + 0.4, q * 0.16) for p, q in outline])]), "slag", x, y, a, density=0.8)
-        w.wall(turned(outline, a, x, y), "normal")
+        w.wall(turned(outline, a, x, y), "low")
+        core = np.interp(1.9, (0, h * 0.55, h), (1, 0.58, 0.16))
+        cores.append(turned([(p * core, q * core) for p, q in outline], a, x, y))
     # Rails run across, with wagons standing on them
     for y in (-30.0, 30.0):
         for s in (-0.72, 0.72):
@@ -398,13 +401,15 @@ def ironworks(out, quick):
     for x, y, a in pairs((-36, -70, 15), (14, -20, 80), (64, -52, 5), (-70, -82, 0)):
         w.block(x, y, 5.5, 2.4, 1.9, "plate", angle=a, level="normal")
     for x, y, a, length in ((0, -101, 0, 204), (0, 101, 0, 204), (-101, 0, 90, 200), (101, 0, 90, 200)):
-        w.block(x, y, length, 2, 6, "concrete", angle=a, density=0.6), w.put(box((0, 0, 6.2), (204, 2.4, 0.4)), "concrete", x, y, a, density=0.2)
+        w.block(x, y, length, 2, 6, "concrete", angle=a, density=0.6)
+        # The coping leans out: from afar a ledge's underside would be a line of dashes.
+        w.put(tower([(6, rectangle(length, 2)), (6.4, rectangle(length, 2.4))]), "concrete", x, y, a, density=0.2)
     built = len(w.walls)
     # At each crossing one thing to remember: a signal box, a wrecked lorry, a signal
     for x, y, a in pairs((33, -24, 0)):
-        w.put(box((0, 0, 1.7), (3.6, 3.6, 3.4)), "concrete", x, y, a), w.put(box((0, 0, 4.9), (4.6, 4.6, 3.0)), "hall", x, y, a, fit=(0.09, 0.13, 0.42, 0.56))
+        w.put(box((0, 0, 1.7), (3.6, 3.6, 3.4)), "concrete", x, y, a), w.put(box((0, 0, 4.9), (4.6, 4.6, 3.0)), "hall", x, y, a, drop=None, fit=(0.09, 0.13, 0.42, 0.56))
         w.put(tower([(6.4, rectangle(5.6, 5.6)), (7.6, rectangle(1.6, 1.6))]), "roof", x, y, a, drop=None), w.put(tube([(0.4, 0.4, 7), (0.4, 0.4, 9)], 0.25, 5), "brick", x, y, a, density=0.4)
-        w.put(joined(*[box((2.4, 2.6 - i * 0.7, 0.3 + i * 0.45), (1.0, 0.7, 0.12)) for i in range(7)]), "wood", x, y, a, density=0.4)
+        w.put(joined(*[box((2.3, 2.6 - i * 0.7, 0.3 + i * 0.45), (1.2, 0.7, 0.12)) for i in range(7)]), "wood", x, y, a, density=0.4)
         w.wall(turned(rectangle(4.6, 4.6), a, x, y))
     for x, y, a in pairs((62, -71, 100)):
         wreck(w, x, y, a, "plate")
@@ -412,6 +417,8 @@ def ironworks(out, quick):
         w.put(joined(tube([(0, 0, 0), (0, 0, 7.5)], 0.13, 5), box((0.9, 0, 6.9), (1.9, 0.1, 0.4))), "wood", x, y, a, density=0.5), w.put(box((1.2, -0.08, 6.9), (0.5, 0.06, 0.42)), "ember", x, y, a, tint=hot, density=0.4)
         w.wall(turned(rectangle(0.6, 0.6), a, x, y), "normal")
     stones(w, "slag", 8, 120, built, (0.3, 0.8))
+    for core in cores:
+        w.wall(core, "normal")
     teams(w, [(60, -92, 80), (-12, -92, -80), (-34, -62, -70), (-38, -92, -90), (-36, -36, 0), (72, -36, 0)])
     w.place(*[(x, y) for x, y, _ in pairs((16, 4, 0), (-64, 2, 0), (-36, -40, 0), (24, -36, 0), (52, -42, 0), (12, -74, 0), (-80, -76, 0), (88, -8, 0))])
     soft, fine = cloudy(12), cloudy(13, 14)
