@@ -186,7 +186,7 @@ if __name__ == "__main__":
         score = make()
         whole, n = score.play()
         piece = np.roll(steady(whole[n:2 * n]), -round(first * 60 / score.tempo * RATE), 0)
-        write(out / f"{name}.mp3", master(piece, loud), 96, 44100)
+        write(out / f"{name}.mp3", master(piece, loud), 96)
     whole, n = end().play()
     fading = whole[:n] * np.minimum(1, (n - np.arange(n)) / RATE / 2.5)[:, None]
-    write(out / "End_Battle.mp3", master(fading, -12.0), 96, 44100)
+    write(out / "End_Battle.mp3", master(fading, -12.0), 96)

@@ -87,12 +87,12 @@ def drive(sound, strength=2.0):
 
 
 def looped(sound, overlap=0.4):
-    """Lays the end over the beginning, so that it can go on for ever."""
+    """Lays the end over the beginning, so that it can go on for ever. It begins where it is quietest: MP3 blurs a cut."""
     n = int(overlap * RATE)
     fade = np.linspace(0, 1, n) ** 0.5
     body = sound[:-n].copy()
     body[:n] = body[:n] * fade + sound[-n:] * fade[::-1]
-    return body
+    return np.roll(body, -ndimage.uniform_filter1d(np.abs(body), 40, mode="wrap").argmin())
 
 
 def level(sound, loudness):
@@ -145,7 +145,7 @@ def master(piece, wanted, ceiling=0.86):
     return loud
 
 
-def write(path, sound, kbps=64, rate=32000):
+def write(path, sound, kbps=64):
     path = Path(path)
     path.parent.mkdir(parents=True, exist_ok=True)
     channels = sound if sound.ndim == 2 else sound[:, None]
@@ -155,8 +155,9 @@ def write(path, sound, kbps=64, rate=32000):
             out.setsampwidth(2)
             out.setframerate(RATE)
             out.writeframes((np.clip(channels * 0.94, -1, 1) * 32767).astype("<i2").tobytes())
-        # LAME notes where the sound begins and ends, so that loops have no gap.
-        subprocess.run(["lame", "--silent", "-q", "2", "--cbr", "-b", str(kbps), "--resample", str(rate / 1000), file.name, path], check=True)
+        # LAME notes where the sound begins and ends, so that loops have no gap. Left to itself it might lower the rate, and
+        # the game plays other rates with a rasp.
+        subprocess.run(["lame", "--silent", "-q", "2", "--cbr", "-b", str(kbps), "--resample", str(RATE / 1000), file.name, path], check=True)
 
 
 def read(path):
