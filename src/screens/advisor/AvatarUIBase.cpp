@@ -150,8 +150,11 @@ void AvatarUIBase::fillInput() {
 std::string AvatarUIBase::suggestedName() const {
   const bool isRookie = row_.mode == NAMED_MODE && !GameStepManager::isOutOfGamestep();
   if (!given_.nickname.empty() || !isRookie) return given_.nickname;
-  if (configuration().PACKAGE_PLATFORM == 0) return LTString("NEW_NICKNAME");
-  return std::exchange(RunState::instance().bPellocRandomName, true) ? "" : GameTexts::random_pelloc_name();
+  // A store's edition draws one, where there are any to draw from.
+  const bool draws =
+      configuration().PACKAGE_PLATFORM != 0 && !std::exchange(RunState::instance().bPellocRandomName, true);
+  const std::string drawn = draws ? GameTexts::random_pelloc_name() : "";
+  return drawn.empty() ? LTString("NEW_NICKNAME") : drawn;
 }
 
 // ---- The frame
