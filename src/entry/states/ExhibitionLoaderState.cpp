@@ -141,6 +141,10 @@ ExhibitionLoaderState::Step ExhibitionLoaderState::next() {
 
     case Step::Screen: {
       playLoadingBar(70);
+      // A browser begins with the hangar, and the lessons go on from the main screen.
+      if (screen_ == Screen::Bottom && PlayerAccount::player() && !GameStepManager::isOutOfGamestep()) {
+        screen_ = Screen::Main;
+      }
       const bool needsPlayer = screen_ == Screen::Main || screen_ == Screen::Garage;
       if (!isIdle() || (needsPlayer && !LobbySession::instance().isAllInfomationFinish())) return step_;
       dressTank();

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Configuration.h"
 #include "base/ConstTypes.h"
 #include "base/Value.h"
 #include "engine/packages/PackageController.h"
@@ -66,7 +65,7 @@ uint32_t Battles::get_fak_fund_cost(uint32_t mapFactor) { return fakCost("fund",
 
 namespace {
 
-// Back to the lobby, on the screen that belongs to the battle just played.
+// Back to the lobby, on the screen that belongs to the battle just played. The lessons go on from the main screen.
 void leaveBattle() {
   auto* states = FiniteStateMachine::instance();
   if (!states) return;
@@ -74,12 +73,11 @@ void leaveBattle() {
     states->back(Screen::GameResult);
     return;
   }
-  const auto screen = configuration().isZOZevoduva ? Screen::Garage : Screen::Main;
   const auto& stack = states->stateStack();
   if (std::find(stack.begin(), stack.end(), StateId::ExhibitionState) != stack.end()) {
-    states->back(screen);
+    states->back(Screen::Main);
   } else {
-    states->replaceMainState(StateId::ExhibitionState, screen);
+    states->replaceMainState(StateId::ExhibitionState, Screen::Main);
   }
 }
 

@@ -300,11 +300,7 @@ void GameResultUIBase::onContinueButtonClicked() {
   };
   if (!isOutOfTutorial) {
     lobby->pushBackListByJumpUI(ExhibitionUIBase::BOTTOM_UI_STR);
-    if (configuration().isWebBrowser) {
-      lobby->enterBottomUI();
-    } else {
-      GameStepManager::instance().enterRookieGameStep(GAMESTEP::UPGRADE_ENTER, true);
-    }
+    GameStepManager::instance().enterRookieGameStep(GAMESTEP::UPGRADE_ENTER, true);
   } else if (result_ && BattleResults::instance().needHandleGameResultChest) {
     BattleResults::instance().handleGameResultChest(*result_, true, back);
   } else {
