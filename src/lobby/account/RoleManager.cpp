@@ -167,7 +167,8 @@ void RoleManager::onGetAccountInfoSuccess(std::shared_ptr<XMO_IOS_Account_Info> 
     if (role == 0) {
       if (std::exchange(isAsked, false)) {
         showBindGC();
-      } else if (auto* queue = NotificationManager::instance()) {
+      } else if (auto* queue = NotificationManager::instance();
+                 queue && !queue->hasNotificationByType(Notification::BIND_ACCOUNT)) {
         queue->pushNotification({Notification::BIND_ACCOUNT, Notification::PRIORITY_LOW,
                                  later([](RoleManager& self) { self.showBindGC(); })});
       }
