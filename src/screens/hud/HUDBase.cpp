@@ -31,6 +31,7 @@
 #include "screens/hud/ScoreUIBase.h"
 #include "system/Clock.h"
 #include "ui/UIViewFactory.h"
+#include "ui/UIWindow.h"
 #include "ui/XMLResourcesBase.h"
 #include "ui/dialogs/DialogUIBase.h"
 #include "ui/display/UIImage.h"
@@ -307,10 +308,11 @@ void HUDBase::setScope(bool isOn) {
 
 // A lens is round on every screen, and its dark tube reaches the edges.
 void HUDBase::fitLens() {
+  const auto* screen = UIWindow::instance();
   for (const auto& [name, side] : {std::pair("scope_bg_left", -1), std::pair("scope_bg_right", 1)}) {
     auto& half = at<UIImage>(name);
     const double shape = half.sprite2D()->frameWidth() / half.sprite2D()->frameHeight();
-    const double width = std::max(half.width(), half.height() * shape);
+    const double width = std::max({half.width(), half.height() * shape, screen->width() / 2, screen->height() * shape});
     half.setWidth(width);
     half.setHeight(width / shape);
     half.setAlignPointX(side * width / 2);
@@ -360,7 +362,7 @@ void HUDBase::showDistance(bool isShown) { at("distance").setVisible(isShown); }
 void HUDBase::setDistance(uint32_t metres) {
   at<UIText>("distance/text")
       .setText(LT(std::to_string(metres) + LTString("GMAESETP_METRE"), LTOption::T24, LTOption::COLOR_LIGHTKHAKI));
-  at("distance/bg").setWidth(at<UIText>("distance/text").textWidth());
+  at("distance/bg").setWidth(getAdaptX(at<UIText>("distance/text").textWidth()));
 }
 
 void HUDBase::showTip(const char* key, std::function<void()> then) {
