@@ -46,11 +46,14 @@ TEST_F(Options, ShowOnePageAtATime) {
   screen().enterItemView(5);
   EXPECT_EQ(screen().viewMode(), OptionViewItem::MUSIC_VIEW);
 
+  // They lead to tabs that are hidden here: whoever sees the options has seen all there is.
   LobbySession::instance().needShowOptionNewsPrompt = LobbySession::instance().needShowOptionUserInfoPrompt = true;
   frames(1);
-  screen().enterItemView(OptionViewItem::NEWS_VIEW);
+  for (const char* mark : {"news_prompt", "userinfo_prompt"}) {
+    EXPECT_FALSE(screen().at(fmt::format("tab_buttons/{}", mark)).visible()) << mark;
+  }
   EXPECT_FALSE(LobbySession::instance().needShowOptionNewsPrompt);
-  EXPECT_TRUE(screen().at("tab_buttons/userinfo_prompt").visible());
+  EXPECT_FALSE(LobbySession::instance().needShowOptionUserInfoPrompt);
   // It must not show itself on a screen that is gone.
   lobbyUI->enterMainUI();
   settle();

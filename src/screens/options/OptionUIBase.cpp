@@ -116,9 +116,14 @@ void OptionUIBase::update(double seconds) {
 }
 
 void OptionUIBase::showPrompts() {
-  const auto& session = LobbySession::instance();
-  at("tab_buttons/userinfo_prompt").setVisible(session.needShowOptionUserInfoPrompt);
-  at("tab_buttons/news_prompt").setVisible(session.needShowOptionNewsPrompt);
+  auto& session = LobbySession::instance();
+  const auto show = [this](const char* name, uint32_t page, bool& isNeeded) {
+    // Nobody can open a hidden tab: whoever is here has followed its mark as far as it leads.
+    isNeeded = isNeeded && tab_buttons_[page]->visible();
+    at(name).setVisible(isNeeded);
+  };
+  show("tab_buttons/userinfo_prompt", OptionViewItem::USERINFO_VIEW, session.needShowOptionUserInfoPrompt);
+  show("tab_buttons/news_prompt", OptionViewItem::NEWS_VIEW, session.needShowOptionNewsPrompt);
 }
 
 }  // namespace karvo
