@@ -294,6 +294,8 @@ void UIView::initRect(const Rectangle& rect, bool considerParent) {
 }
 
 void UIView::initRectFullScreen(bool horizontal, bool vertical) {
+  fillsWidth_ = fillsWidth_ || horizontal;
+  if (vertical) freeHeight_ = 0;
   setScreenAdaptRatio({1, 1});
   auto* window = UIWindow::instance();
   const Point2D design = window ? window->defaultScreenResolution() : Point2D(0, 0);
@@ -307,6 +309,16 @@ void UIView::initRectFullScreen(bool horizontal, bool vertical) {
     setHeight(design.y);
     setY(0);
   }
+}
+
+double UIView::followHeight(double free) {
+  freeHeight_ = free;
+  return UIWindow::instance()->defaultScreenResolution().y - free;
+}
+
+void UIView::resized(double width, double height) {
+  if (fillsWidth_) setWidth(getAdaptX(width));
+  if (freeHeight_) setHeight(getAdaptY(height - *freeHeight_));
 }
 
 void UIView::appendRect(const Rectangle& rect) {

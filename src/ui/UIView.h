@@ -172,6 +172,9 @@ class UIView : public UIEventDispatcher, public TweenTarget, public std::enable_
 
   void initRect(const Rectangle& rect, bool considerParent = false);
   void initRectFullScreen(bool horizontal = true, bool vertical = true);
+  // What is left of the screen's height beside so much that stays free, in design units. When the page gets another
+  // height, the view follows it.
+  double followHeight(double free);
   virtual void appendRect(const Rectangle& rect);
   void reCalcRect();
   virtual void updateRect() {}
@@ -184,7 +187,8 @@ class UIView : public UIEventDispatcher, public TweenTarget, public std::enable_
   double getAntiAdaptX(double value = 1) const { return value / ratio_.x; }
   double getAntiAdaptY(double value = 1) const { return value / ratio_.y; }
   virtual void screenAdapt(double ws, double hs);
-  virtual void resized(double /*width*/, double /*height*/) {}
+  // The page has another size, in design units; whatever fills the screen goes on doing so.
+  virtual void resized(double width, double height);
 
   // ---- Looks and touch
   bool visible() const { return visible_; }
@@ -317,6 +321,8 @@ class UIView : public UIEventDispatcher, public TweenTarget, public std::enable_
   bool effective_ = true;
   bool useVisibility_ = true;
   bool saveRatio_ = false;
+  bool fillsWidth_ = false;           // of the screen
+  std::optional<double> freeHeight_;  // what it leaves of the screen's height
   bool disposed_ = false;
   bool isDisplayed_ = false;
   uint32_t id_;

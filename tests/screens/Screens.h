@@ -85,7 +85,10 @@ class Screens : public Lobby {
     enterLobby();
     lobbyUI = ExhibitionUIBase::createInstance(nullptr).get();
     window->addChild(lobbyUI->shared_from_this());
-    for (const char* atlas : {"ui", "mobile_ui", "google", "bottom_background", "rank", "icon", "store_background"}) {
+    std::vector<const char*> atlases{"ui", "bottom_background", "rank", "icon", "store_background"};
+    atlases.push_back(configuration().isWebBrowser ? "web_ui" : "mobile_ui");
+    if (configuration().isAndroidDevice) atlases.push_back("google");
+    for (const char* atlas : atlases) {
       const std::string path = std::string("assets/ui/MainUI/") + atlas;
       const char* extension = path.ends_with("store_background") ? ".atf" : ".png";
       window->addAtlasTextureRes(parseTable(textOf(*readFile(KARVO_ROOT "/" + path + ".json"))), path + extension, 0,

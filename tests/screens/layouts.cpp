@@ -93,6 +93,14 @@ class Layouts : public Screens {
     return isHere || std::ranges::any_of(view.children(), [&](auto& child) { return shows(*child, layout); });
   }
 
+  // With what a player can have at most.
+  void becomeVeteran() {
+    attributes(R"({"role_id": 4294967295, "nickname": "Nordmannsson", "nationality": "DE", "money": 123456,
+      "fund": 12345678, "energy": 20, "level": 50, "rank_level": 7, "tanks": [{"tank_id": 1, "model_id": 1,
+        "is_default": 1, "patterns": [{"model_id": 0, "is_using": 1}], "decals": [{"model_id": 0, "is_using": 1}],
+        "upgrades": [{"upgrade_type_id": 1, "upgrade_level": 1}, {"upgrade_type_id": 2, "upgrade_level": 3}]}]})");
+  }
+
   // Opens what shows a layout, one after the other, and calls with it.
   void showLayouts(const std::function<void(const XmlNode&)>& check);
   // The same with what the layouts' own rows leave out: other pages, battles and words.
@@ -358,7 +366,7 @@ void Layouts::showStates(const std::function<void()>& check) {
     reply<XMO_Toplist_List>(R"({"role_nickname": "Nordmannsson", "role_serial": 12345, "role_rank_exploit": 1234567,
       "main_group": 3, "secondary_group": 2, "next_main_group": 3, "next_secondary_group": 1,
       "season_end_time": "2030-01-01", "army_name": "Nordmannsson", "army_serial": 12345, "army_exploit": 12345678,
-      "rank": [{"serial_number": 100, "role_id": 5, "role_nickname": "Nordmannsson", "exploit": 12345678}],
+      "rank": [{"serial_number": 100, "role_id": 5, "role_nickname": "Nordmannsson", "level": 7, "exploit": 12345678}],
       "army": [{"serial_number": 100, "army_id": 5, "army_icon": 1, "army_name": "Nordmannsson", "army_member": 50,
         "limit_member": 50, "exploit": 12345678}],
       "season_groups": [{"main_group": 3, "secondary_group": 2, "reward_type": 1, "reward_number": 3000}]})");
@@ -419,15 +427,99 @@ void Layouts::showStates(const std::function<void()>& check) {
   for (const auto& [name, open] : shown) show(name, open, check);
 }
 
-TEST_F(Layouts, FitTheClassesThatShowThem) {
+// Each edition asks for some files of its own.
+struct Edition {
+  const char* name;
+  DeviceFacts device;
+};
+const Edition editions[] = {
+    {"desktop", {}},
+    {"browser", {.isWebBrowser = true}},
+    {"iOS", {.manufacturer = "iOS", .processorArchitecture = "ARM"}},
+    {"Google Play", {.manufacturer = "Android", .processorArchitecture = "ARM"}},
+    {"a store", {.manufacturer = "Android", .processorArchitecture = "ARM", .bundleID = "com.karvo.vivo"}},
+};
+
+void PrintTo(const Edition& one, std::ostream* out) { *out << one.name; }
+
+struct Editions : Layouts, testing::WithParamInterface<Edition> {
+  Editions() { configuration().initialize(GetParam().device); }
+};
+
+TEST_P(Editions, FitTheClassesThatShowThem) {
   // The lowest telephone: what were higher would push the bars out of the picture.
   window->setResolution(Point2D(1136, 640));
   lobbyUI->initRectFullScreen();
-  showLayouts([this](const XmlNode& layout) {
-    EXPECT_TRUE(shows(*window, layout));
-    EXPECT_EQ(lobbyUI->rect(), (Rectangle{0, 0, 1136, 640}));
+  const auto report = [this] {
     for (auto& fault : faults) ADD_FAILURE() << fault;
+  };
+  const Point2D size = window->defaultScreenResolution();
+  showLayouts([&](const XmlNode& layout) {
+    EXPECT_TRUE(shows(*window, layout));
+    EXPECT_EQ(lobbyUI->rect(), (Rectangle{0, 0, size.x, size.y}));
+    report();
   });
+  becomeVeteran();
+  showStates(report);
+}
+
+INSTANTIATE_TEST_SUITE_P(, Editions, testing::ValuesIn(editions));
+
+class BrowserPages : public Layouts {
+ protected:
+  BrowserPages() { configuration().initialize({.isWebBrowser = true}); }
+
+  // Where everything is that can be seen, by its way through the views.
+  using Places = std::map<std::string, Rectangle>;
+  static void note(const UIView& view, const std::string& way, Places& places) {
+    std::map<std::string, int> count;
+    for (const auto& child : view.children()) {
+      const auto name = fmt::format("{}/{} {}", way, child->name(), ++count[child->name()]);
+      if (!child->visible() || child->name() == "billboard") continue;  // which comes and goes
+      places[name] = child->rect();
+      note(*child, name, places);
+    }
+  }
+  Places look() {
+    frames(30);  // what moves in has arrived
+    Places places;
+    note(*lobbyUI, "", places);
+    return places;
+  }
+  void resize(const Point2D& size) {
+    window->onResized(size.x, size.y);
+    settle();
+  }
+};
+
+TEST_F(BrowserPages, LookTheSameWhicheverWayTheyCameToTheirSize) {
+  const Point2D small(1366, 625), large(1920, 937);
+  showLayouts([](const XmlNode&) {});  // some leave behind what others show
+  for (const Point2D& size : {small, large}) {
+    SCOPED_TRACE(size.x);
+    std::vector<Places> opened;
+    resize(size);
+    showLayouts([&](const XmlNode&) {
+      opened.push_back(look());
+      EXPECT_EQ(lobbyUI->rect(), Rectangle(0, 0, size.x, size.y)) << "something pushes the bars out of the page";
+    });
+    const Point2D other = size == small ? large : small;
+    resize(other);
+    auto wanted = opened.begin();
+    showLayouts([&](const XmlNode&) {
+      resize(size);
+      const auto places = look();
+      for (const auto& [name, place] : *wanted++) {
+        const auto found = places.find(name);
+        if (found == places.end()) continue;
+        const Rectangle& now = found->second;
+        const double distance = std::max({std::abs(now.x - place.x), std::abs(now.y - place.y),
+                                          std::abs(now.width - place.width), std::abs(now.height - place.height)});
+        EXPECT_LT(distance, 0.5) << name;
+      }
+      resize(other);
+    });
+  }
 }
 
 TEST_F(Layouts, FaultyTextsAreFound) {
@@ -468,11 +560,7 @@ class Texts : public Layouts, public testing::WithParamInterface<std::tuple<Wind
       const auto table = std::filesystem::path(file).stem().string();
       if (!table.starts_with("string_")) StaticDataMapping::instance()->syncLoadMapping(table);
     }
-    // What a player can have at most.
-    attributes(R"({"role_id": 4294967295, "nickname": "Nordmannsson", "money": 123456, "fund": 12345678, "energy": 20,
-      "level": 50, "rank_level": 7, "tanks": [{"tank_id": 1, "model_id": 1, "is_default": 1,
-        "patterns": [{"model_id": 0, "is_using": 1}], "decals": [{"model_id": 0, "is_using": 1}],
-        "upgrades": [{"upgrade_type_id": 1, "upgrade_level": 1}, {"upgrade_type_id": 2, "upgrade_level": 3}]}]})");
+    becomeVeteran();
     LTOption::setCurrentLanguageCode(language);
     LTOption::setLanguage();
     settle();

@@ -81,7 +81,10 @@ TEST_F(WindowTest, ABrowserPageIsItsOwnDesign) {
   view->setName("view");
   window->addChild(view);
   window->setResolution();
+  auto screen = add(*window, "screen", {0, 0, 1, 1});
+  screen->initRectFullScreen();
   window->onResized(1400, 900);
+  EXPECT_EQ(screen->rect(), Rectangle(0, 0, 1400, 900));
   EXPECT_EQ(window->defaultScreenResolution(), Point2D(1400, 900));
   EXPECT_EQ(view->size, Point2D(1400, 900));
   EXPECT_EQ(GraphicsController::instance()->designScreen, Point2D(1400, 900)) << "to which pictures are cut";

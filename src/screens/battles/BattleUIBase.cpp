@@ -205,18 +205,24 @@ void BattleUIBase::setListView() {
   for (auto* row : rows()) row->dispose();
   if (techs_) techs_->checkShowTechEquip(lastMode());
   fillList();
-  const double height = UIWindow::instance()->defaultScreenResolution().y;
-  constexpr double rowHeight = 480, lift = 75;
   uint32_t place = 0;
-  for (auto& one : list->children()) {
-    one->serialNO = place++;
-    one->setAlignPointY(getAdaptY((height - rowHeight) / 2 - lift));
-  }
+  for (auto& one : list->children()) one->serialNO = place++;
   list->process();
-  // A short list stands in the middle.
-  list->setAlignPointX(
-      std::max(0.0, (getAdaptX(UIWindow::instance()->defaultScreenResolution().x) - list->rowLength()) / 2));
+  placeList(*list);
   showOwnTeam();
+}
+
+void BattleUIBase::placeList(UIScrollBarView& list) {
+  constexpr double rowHeight = 480, lift = 75;
+  const Point2D screen = UIWindow::instance()->defaultScreenResolution();
+  for (auto& one : list.children()) one->setAlignPointY(getAdaptY((screen.y - rowHeight) / 2 - lift));
+  // A short list stands in the middle.
+  list.setAlignPointX(std::max(0.0, (getAdaptX(screen.x) - list.rowLength()) / 2));
+}
+
+void BattleUIBase::resized(double width, double height) {
+  OnlyOne::resized(width, height);
+  if (auto* list = scrollbar()) placeList(*list);
 }
 
 void BattleUIBase::fillList() {

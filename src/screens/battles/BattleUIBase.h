@@ -34,6 +34,7 @@ class BattleUIBase : public OnlyOne<BattleUIBase, LobbyScreen> {
   void onloadResourcesCompleted() override;
   void setdefault() override;
   void update(double seconds) override;
+  void resized(double width, double height) override;
   void dispose() override;
   bool stepBack() override { return start_.has_value(); }  // nobody leaves a battle that is about to begin
   uint32_t mode() const override { return mode_; }
@@ -65,6 +66,7 @@ class BattleUIBase : public OnlyOne<BattleUIBase, LobbyScreen> {
   void setTabButtonState();
   void showHelp();
   void fillList();
+  void placeList(UIScrollBarView& list);  // in the middle of the screen
   void showOwnTeam();
   void bringIntoView(const BattleListItem& row);
   BattleListItem* rowOf(uint32_t map, uint32_t activity) const;

@@ -50,11 +50,20 @@ const Handlers& Legion2DCreatUIBase::handlers() const {
 
 // ---- Building
 
-void Legion2DCreatUIBase::writeForm() {
+void Legion2DCreatUIBase::placeForm() {
   auto& form = at("creat");
   const double free =
       UIWindow::instance()->defaultScreenResolution().y - besideForm - form.getAntiAdaptY(form.height());
   form.setY(form.getAdaptY(free / 2));
+}
+
+void Legion2DCreatUIBase::resized(double width, double height) {
+  Legion2DUIBase::resized(width, height);
+  placeForm();
+}
+
+void Legion2DCreatUIBase::writeForm() {
+  placeForm();
   for (const auto& [view, key] : {std::pair{"creat/name_title", "ARMY_CREAT_LEGION_NAME"},
                                   {"creat/symbol_title", "ARMY_CREAT_SYMBOL"},
                                   {"creat/type_title", "ARMY_CREAT_LEGION_TYPE"}}) {

@@ -11,6 +11,7 @@ class Legion2DCreatUIBase : public Legion2DUIBase {
  public:
   using Legion2DUIBase::Legion2DUIBase;
   const Handlers& handlers() const override;
+  void resized(double width, double height) override;
 
   void setLegionIcon(uint32_t icon);  // chosen in the flags' pop-up
   uint32_t legionIcon() const { return legionIcon_; }
@@ -37,6 +38,7 @@ class Legion2DCreatUIBase : public Legion2DUIBase {
 
  private:
   void lockUntilRank();
+  void placeForm();  // in the middle of the page
 
   uint32_t legionIcon_ = 1;
 };

@@ -30,11 +30,12 @@ namespace karvo {
 namespace {
 
 // In design units. The page leaves room for the bars above it, and lists are measured for the lowest one.
-constexpr double pageWidth = 1023, besidePage = 170, belowPage = 9, lowestPage = 470, browserPage = 592;
+constexpr double pageWidth = 1023, besidePage = 170, besideInBrowser = 176, belowPage = 9, lowestPage = 470;
 constexpr double rowHeight = 66;
 
 double pageHeight() {
-  return configuration().isWebBrowser ? browserPage : UIWindow::instance()->defaultScreenResolution().y - besidePage;
+  return UIWindow::instance()->defaultScreenResolution().y -
+         (configuration().isWebBrowser ? besideInBrowser : besidePage);
 }
 
 // Corps has one listener for each kind of news, and a new page may listen before the old one goes.
@@ -74,8 +75,10 @@ void Legion2DUIBase::onloadResourcesCompleted() {
 void Legion2DUIBase::buildLayout() {
   const auto layout = XMLResourcesBase::getXMLByName(row().layout);
   for (const auto one : row().templates) addTemplates(getTemplates(layout, one), layout);
-  layout->set("layout", "south");
-  layout->set("y", fmt::format("{}", belowPage));
+  // A browser's page may grow and shrink: the tabs above must stay free.
+  const bool isInBrowser = configuration().isWebBrowser;
+  layout->set("layout", isInBrowser ? "north" : "south");
+  layout->set("y", fmt::format("{}", isInBrowser ? besideInBrowser - belowPage : belowPage));
   layout->set("width", fmt::format("{}", pageWidth));
   layout->set("height", fmt::format("{}", pageHeight()));
   // The screen lends it the pictures that all pages share.
@@ -90,6 +93,12 @@ void Legion2DUIBase::update(double seconds) {
   updateMyList();
   updateShadow();
   refresh();
+}
+
+void Legion2DUIBase::resized(double width, double height) {
+  UISprite::resized(width, height);
+  setHeight(getAdaptY(pageHeight()));
+  if (scrollbar()) placeList();
 }
 
 void Legion2DUIBase::dispose() {
@@ -158,8 +167,17 @@ void Legion2DUIBase::initList() {
   auto* list = scrollbar();
   if (!list) return;
   list->init(pageWidth, listHeight());
-  const double end = list->y() + list->height();
-  if (auto* own = child("mylist")) own->setY(end);
+  placeList();
+}
+
+// Down to the player's own row, or over its place.
+void Legion2DUIBase::placeList() {
+  constexpr double overlap = 2;
+  auto* list = scrollbar();
+  auto* own = child("mylist");
+  list->resize(listHeight() + (own && !isPinned_ ? list->getAntiAdaptY(own->height()) - overlap : 0));
+  const double end = list->y() + list->getAdaptY(listHeight());
+  if (own) own->setY(end);
   if (auto* shadow = child("bottomshadow")) shadow->setY(end - shadow->height());
 }
 
@@ -222,8 +240,7 @@ void Legion2DUIBase::updateMyList() {
   isPinned_ = !isInSight;
   own->setVisible(isPinned_);
   if (auto* shadow = child("bottomshadow")) shadow->setVisible(isPinned_);
-  constexpr double overlap = 2;
-  list->resize(listHeight() + (isPinned_ ? 0 : list->getAntiAdaptY(own->height()) - overlap));
+  placeList();
 }
 
 void Legion2DUIBase::updateShadow() {

@@ -47,6 +47,7 @@ class Legion2DUIBase : public UISprite {
   void startLoading() override;
   void onloadResourcesCompleted() override;
   void update(double seconds) override;
+  void resized(double width, double height) override;
   void dispose() override;
 
   Mode mode() const { return mode_; }
@@ -110,6 +111,7 @@ class Legion2DUIBase : public UISprite {
  private:
   void buildLayout();
   void initList();
+  void placeList();
   double listHeight() const;
   std::string currentKey() const;
   void save();

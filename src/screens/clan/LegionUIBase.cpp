@@ -120,6 +120,7 @@ void LegionUIBase::onloadResourcesCompleted() {
   const double height = UIWindow::instance()->defaultScreenResolution().y - besideContent;
   findView(layout, "content_bg")->set("height", std::to_string(height));
   Wall::build(*this, layout);
+  at("content_bg").followHeight(besideContent);
   at("personal_bar").setVisible(type_ == PERSONAL_TYPE);
   at("leaderboard_bar").setVisible(type_ == LEADERBOARD_TYPE);
   OnlyOne::onloadResourcesCompleted();

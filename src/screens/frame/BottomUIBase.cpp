@@ -136,6 +136,7 @@ void BottomUIBase::lockExceptByBattleButton() { StepOverlay::lockExceptBy(StepCo
 
 void BottomUIBase::update(double seconds) {
   if (highlight_) {
+    MenuBar::placeHighlight(*this, *highlight_);
     const bool isFree = GameStepManager::isOutOfGamestep() && GameStepManager::isOutTechGameStep();
     highlight_->setVisible(isFree && !Presenter::instance().isOpen(Screen::Chat) && !isCamera());
     if (photoWait_ > 0 && --photoWait_ == 0) {

@@ -241,6 +241,7 @@ void MainUIBase::refreshPanel(Panel panel) {
 // ---- The frame
 
 void MainUIBase::update(double seconds) {
+  initHL();
   if (highlight_) {
     highlight_->setVisible(GameStepManager::isOutOfGamestep() && !Presenter::instance().isOpen(Screen::Chat));
     updateMarks();

@@ -67,10 +67,6 @@ double shareOfLevel(uint32_t killed, uint32_t level) {
 
 bool isWide() { return UIWindow::instance()->isWideScreenLayout(); }
 
-Point2D centreOf(const UIView& view) {
-  return {view.getAntiAdaptX(view.absCenterX()), view.getAntiAdaptY(view.absCenterY())};
-}
-
 }  // namespace
 
 void TopUIBase::startLoading() {
@@ -85,17 +81,14 @@ void TopUIBase::startLoading() {
   energyLight_ = drawLight({"energy", 120, 0xFFC000, 1, [](double distance, double) {
                               return smoothStep(1, 0.4, distance) * smoothStep(0.2, 0.6, distance);
                             }});
-  const Point2D store = centreOf(at("store_button")), energy = centreOf(at("energy_layout/energybutton"));
-  storeLight_->setPosition(store.x, store.y);
-  energyLoop_->setPosition(energy.x, energy.y);
   energyLoop_->setVisible(false);
-  energyLight_->setPosition(energy.x, energy.y);
   energyLight_->setVisible(false);
   for (const std::shared_ptr<DisplayNode>& light :
        {std::shared_ptr<DisplayNode>(storeLight_), std::shared_ptr<DisplayNode>(energyLoop_), energyLight_}) {
     light->setTouchable(false);
     group2D().add(light);
   }
+  placeLights();
 
   if (const auto* record = PlayerAccount::player()) {
     shownKilled_ = record->killed;
@@ -391,7 +384,18 @@ void TopUIBase::update(double seconds) {
   if (backButton().visible() != hasWayBack) backButton().setEffective(hasWayBack);
 }
 
+void TopUIBase::placeLights() {
+  const auto place = [this](DisplayNode& light, const char* button) {
+    const Point2D centre = at(button).absCenterPos() - absPosition();
+    light.setPosition(getAntiAdaptX(centre.x), getAntiAdaptY(centre.y));
+  };
+  place(*storeLight_, "store_button");
+  place(*energyLoop_, "energy_layout/energybutton");
+  place(*energyLight_, "energy_layout/energybutton");
+}
+
 void TopUIBase::updateLights() {
+  placeLights();
   const auto& energy = Energy::instance();
   const double period = static_cast<double>(GameSettings::energyResumeMin()) * 60'000;
   const bool isFilling = RoleManager::isLogined() && energy.energyPrice &&

@@ -91,6 +91,7 @@ class TopUIBase : public OnlyOne<TopUIBase, UISprite> {
   void playNextSegment();
   void onFilled(const Segment& segment);
   void updateVip();
+  void placeLights();  // at their buttons, which move with the page's edge
   void updateLights();
   void addColorField();
   void listen();

@@ -26,7 +26,8 @@ ItemShowRoomUIBase::ItemShowRoomUIBase(MyShowRoomUIBase& room)
 void ItemShowRoomUIBase::built() {
   constexpr double width = 960 - 40, below = 75;
   auto& list = at<UIScrollBar2D>("scrollbar");
-  list.init(width, UIWindow::instance()->defaultScreenResolution().y - list.alignPointY() - below);
+  const double beside = list.alignPointY() + below;
+  list.init(width, list.followHeight(beside));
   plans_ = PlayerAccount::instance().signalPlans.add([this] { setdefault(); });
 }
 

@@ -66,8 +66,8 @@ void AchievementUIBase::showPoints() {
 
 void AchievementUIBase::initList() {
   auto& list = scrollbar();
-  const double top = list.getAntiAdaptY(list.y());
-  list.init(listWidth, UIWindow::instance()->defaultScreenResolution().y - top - bottomMargin);
+  const double beside = list.getAntiAdaptY(list.y()) + bottomMargin;
+  list.init(listWidth, list.followHeight(beside));
   list.setRows({.count = Achievements::instance().achievementViewInfos.size(),
                 .pitch = rowPitch,
                 .top = firstRow,

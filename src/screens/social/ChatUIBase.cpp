@@ -217,9 +217,10 @@ void ChatUIBase::showInput() {
       .setText(LT(LTString("CHAT_REPORT"), LTOption::T18, {LTOption::COLOR_LIGHTKHAKI, LTOption::ALIGN_CENTER}));
 }
 
-// From the view's upper edge down to what stays free at the bottom of the screen, in design units.
-double ChatUIBase::roomBelow(const UIView& view) const {
-  return UIWindow::instance()->defaultScreenResolution().y - view.getAntiAdaptY(view.y()) - row_.below;
+// From the view's upper edge down to what stays free at the bottom of the screen, in design units; from now on the view
+// follows the screen's height.
+double ChatUIBase::roomBelow(UIView& view) const {
+  return view.followHeight(view.getAntiAdaptY(view.y()) + row_.below);
 }
 
 void ChatUIBase::showText() {

@@ -59,7 +59,7 @@ class ChatUIBase : public OnlyOne<ChatUIBase, LobbyScreen> {
  private:
   void writeTabs();
   void showInput();
-  double roomBelow(const UIView& view) const;
+  double roomBelow(UIView& view) const;
   void showText();
   void showInvitation();
   void showResults();

@@ -115,8 +115,8 @@ void FriendUIBase::onQueryFriendComplete(const std::string& error) {
   if (!page || !error.empty()) return showConflict();
 
   auto& list = scrollbar();
-  const double top = list.getAntiAdaptY(list.y());
-  list.init(listWidth, UIWindow::instance()->defaultScreenResolution().y - top - buttonsHeight);
+  const double beside = list.getAntiAdaptY(list.y()) + buttonsHeight;
+  list.init(listWidth, list.followHeight(beside));
   list.setRows({.count = page->list.size(),
                 .pitch = rowPitch,
                 .top = firstRow,

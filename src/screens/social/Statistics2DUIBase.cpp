@@ -107,6 +107,7 @@ void Statistics2DUIBase::writeLine(const std::string& view, const std::string& t
 
 void Statistics2DUIBase::build() {
   role_id_ = Rankings::instance().state_id;
+  for (size_t i = 0; i < std::size(figures); ++i) moveFigure(i, static_cast<double>(i / 2) * rowHeight);
   spread();
   for (const auto& figure : figures) {
     writeLine(fmt::format("{}_title", figure.name), LTString(figure.title), titleRoom, LTOption::COLOR_LIGHTKHAKI);
@@ -127,19 +128,28 @@ void Statistics2DUIBase::build() {
 void Statistics2DUIBase::spread() {
   auto& content = at("content");
   const double spare = std::max(0.0, UIWindow::instance()->defaultScreenResolution().y - lowestScreen) / 2;
-  const auto move = [&](const std::string& view, double by) { content.at(view).setY(content.at(view).y() + by); };
+  const double more = spare - std::exchange(spare_, spare);
+  const auto move = [&](const char* view, double by) { content.at(view).setY(content.at(view).y() + by); };
   for (const char* panel : {"top_background", "bottom_background", "middle_line"}) {
     auto& image = content.at<UIImage2D>(panel);
-    image.setXmlHeight(image.height() + spare);
-    image.setHeight(image.height() + spare);
+    image.setXmlHeight(image.height() + more);
+    image.setHeight(image.height() + more);
   }
-  for (const char* view : {"top", "tank_stand", "tank_photo", "tank_photo_name_text"}) move(view, spare / 2);
-  for (const char* view : {"bottom_background", "middle_line"}) move(view, spare);
-  const double row = rowHeight + spare / 4;
-  for (size_t i = 0; i < std::size(figures); ++i) {
-    const double below = spare + static_cast<double>(i / 2) * row + (row - rowHeight) / 2;
-    for (const char* part : {"_icon", "_title", "_text"}) move(std::string(figures[i].name) + part, below);
+  for (const char* view : {"top", "tank_stand", "tank_photo", "tank_photo_name_text"}) move(view, more / 2);
+  for (const char* view : {"bottom_background", "middle_line"}) move(view, more);
+  for (size_t i = 0; i < std::size(figures); ++i) moveFigure(i, more + (static_cast<double>(i / 2) + 0.5) * more / 4);
+}
+
+void Statistics2DUIBase::moveFigure(size_t index, double by) {
+  for (const char* part : {"_icon", "_title", "_text"}) {
+    auto& view = at(fmt::format("content/{}{}", figures[index].name, part));
+    view.setY(view.y() + by);
   }
+}
+
+void Statistics2DUIBase::resized(double width, double height) {
+  Legion2DUIBase::resized(width, height);
+  spread();
 }
 
 void Statistics2DUIBase::load() {

@@ -21,6 +21,7 @@ class Statistics2DUIBase : public Legion2DUIBase {
   void onRankDetailClicked();
   void onLegionDetailClicked();
   const Handlers& handlers() const override;
+  void resized(double width, double height) override;
 
  private:
   std::span<const char* const> pictures() const override;
@@ -29,6 +30,7 @@ class Statistics2DUIBase : public Legion2DUIBase {
   void refresh() override;
 
   void spread();
+  void moveFigure(size_t index, double by);
   void setNum();
   void setNickName(const std::string& name);
   void setCountry(const std::string& country);
@@ -42,6 +44,7 @@ class Statistics2DUIBase : public Legion2DUIBase {
   void write(const std::string& view, const StyledText& text);
   void writeLine(const std::string& view, const std::string& text, double room, LTOptions options);
 
+  double spare_ = 0;  // of the screen's height, for each panel
   uint32_t role_id_ = 0;
   enum class Asking : uint8_t { First, Again, Last } asking_ = Asking::First;
   Shared<XMO_State_Data> data_;  // once it is there

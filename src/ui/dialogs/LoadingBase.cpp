@@ -57,12 +57,7 @@ LoadingBase::LoadingBase(uint32_t uiMode, uint32_t loadMode)
 }
 
 void LoadingBase::startLoading() {
-  auto* window = UIWindow::instance();
-  const Point2D screen = window ? window->defaultScreenResolution() : Point2D(1280, 720);
-  const double left = (screen.x - LoadBar::WIDTH) / 2, top = screen.y - (uiMode_ == SPLASH_MODE ? 178 : 155);
   group2D().add(bar_);
-  bar_->setPosition(left, top);
-
   auto caption = make<UIText>();
   caption->setName("text");
   caption->setTextAlign("center");
@@ -71,7 +66,7 @@ void LoadingBase::startLoading() {
   caption->setOutline(GlowFilter{LTOption::GLOW_BROWNGREEN});
   caption->rectContribute = false;
   caption->addToParent(this);
-  caption->setPosition({left, top - 32});  // on the bar, amber would swallow the letters
+  place();
   if (loadMode_ == Download_MODE) {
     auto* files = SynchroRemoteData::instance();
     caption->setText(LT(files->downloadLocalString(), files->downloadLocalStyle()));
@@ -79,6 +74,19 @@ void LoadingBase::startLoading() {
     caption->setText(LT(LTString("LOADING_LOADING"), LTOption::T22, LTOption::COLOR_LIGHTKHAKI));
   }
   updateRect();
+}
+
+void LoadingBase::place() {
+  auto* window = UIWindow::instance();
+  const Point2D screen = window ? window->defaultScreenResolution() : Point2D(1280, 720);
+  const double left = (screen.x - LoadBar::WIDTH) / 2, top = screen.y - (uiMode_ == SPLASH_MODE ? 178 : 155);
+  bar_->setPosition(left, top);
+  at("text").setPosition({left, top - 32});  // on the bar, amber would swallow the letters
+}
+
+void LoadingBase::resized(double width, double height) {
+  UIViewContainer2D::resized(width, height);
+  place();
 }
 
 void LoadingBase::play(double amount) {

@@ -32,9 +32,12 @@ class LoadingBase : public UIViewContainer2D {
   void display() override;
   void dismiss() override;
   void update(double seconds) override;
+  void resized(double width, double height) override;
   void dispose() override;
 
  private:
+  void place();  // low in the middle of the screen
+
   uint32_t uiMode_, loadMode_;
   std::shared_ptr<LoadBar> bar_;
   double target_ = 0;

@@ -184,7 +184,9 @@ void UIImage::updatePrimitive() {
     const double scale = std::min(width() / sprite_->frameWidth(), height() / sprite_->frameHeight());
     const double w = sprite_->frameWidth() * scale, h = sprite_->frameHeight() * scale;
     placeSprite(*sprite_, corner.x + (width() - w) / 2, corner.y + (height() - h) / 2, w, h);
-  } else if (const double growth = coversScreen_ ? missingSize() : 1; growth > 1) {
+  } else if (coversScreen_) {
+    // A browser's page may also be smaller than the picture, and would cut its top off.
+    const double missing = missingSize(), growth = configuration().isWebBrowser ? missing : std::max(1.0, missing);
     const double w = width() * growth, h = height() * growth;
     placeSprite(*sprite_, corner.x + (width() - w) / 2, corner.y + (height() - h) / 2, w, h);
   } else {
@@ -276,8 +278,12 @@ void UIImage::setFromXml(const XmlNode& layout) {
   if (showTime_ > 0) setUseVisibility(true);
   rotateRadians = layout.number("rotate") * ZQUtility::DEGREES_TO_RADIANS;
   imageLayer_ = static_cast<uint32_t>(std::clamp(layout.number("imagelayer"), 0.0, 1000.0));
+  // A page may grow at any time.
+  const bool isWhole = coversScreen_ && configuration().isWebBrowser;
+  if (isWhole) rectContribute = false;
   if (!filename.empty()) {
-    createSprite2D(layout.get("cut"), layout.number("cutx"), layout.number("cuty"), nullptr, isTrue("nofixd"));
+    createSprite2D(layout.get("cut"), layout.number("cutx"), layout.number("cuty"), nullptr,
+                   isWhole || isTrue("nofixd"));
   }
 }
 

@@ -139,6 +139,13 @@ void UIImage2D::updatePrimitive() {
   sprite_->setAlpha(computedAlpha());
 }
 
+void UIImage2D::resized(double width, double height) {
+  const Point2D before(this->width(), this->height());
+  UIViewContainer2D::resized(width, height);
+  if (Point2D(this->width(), this->height()) == before) return;
+  layOut(getAntiAdaptX(this->width()), getAntiAdaptY(this->height()));
+}
+
 // ---- Loading
 
 void UIImage2D::loadImage(const std::string& key, const std::string& url, const std::string& replaceUrl, bool isIcon) {

@@ -50,6 +50,7 @@ class UIImage2D : public UIViewContainer2D {
   void setScaleX(double scale) override;
   void setScaleY(double scale) override;
   void updatePrimitive() override;
+  void resized(double width, double height) override;
 
  private:
   void setPicture(std::shared_ptr<Picture> picture);

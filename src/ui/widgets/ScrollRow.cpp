@@ -289,6 +289,16 @@ void ScrollRow::screenAdapt(double ws, double hs) {
   UIViewContainer::screenAdapt(ws, hs);
 }
 
+void ScrollRow::resized(double width, double height) {
+  const double before = this->width();
+  UIViewContainer::resized(width, height);
+  if (this->width() == before) return;
+  if (showItemCnt_ > 1) showItemCnt_ *= this->width() / before;  // items keep their size
+  const int page = horizontalPageIndex();
+  layOut();
+  if (!noPages_) setToPage(page);
+}
+
 void ScrollRow::update(double seconds) {
   scroller_.update();
   showPagePoint();

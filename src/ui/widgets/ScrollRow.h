@@ -73,6 +73,7 @@ class ScrollRow : public UIViewContainer {
   void process() override;
   void update(double seconds) override;
   void screenAdapt(double ws, double hs) override;
+  void resized(double width, double height) override;
   void dispose() override;
 
  protected:

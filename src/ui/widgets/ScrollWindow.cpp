@@ -51,6 +51,16 @@ void ScrollWindow::update(double seconds) {
   UIViewContainer2D::update(seconds);
 }
 
+void ScrollWindow::resized(double width, double height) {
+  const double before = this->height();
+  UIViewContainer2D::resized(width, height);
+  if (this->height() == before) return;
+  fit(getAntiAdaptY(this->height()));
+  // The end may have come nearer.
+  const auto& axis = scroller_.vertical();
+  if (axis.position > axis.max) scroller_.setVerticalScrollPosition(axis.max);
+}
+
 void ScrollWindow::screenAdapt(double ws, double hs) {
   scroller_.screenAdapt(ws, hs);
   UIViewContainer2D::screenAdapt(ws, hs);

@@ -24,6 +24,7 @@ class ScrollWindow : public UIViewContainer2D {
 
   void update(double seconds) override;
   void screenAdapt(double ws, double hs) override;
+  void resized(double width, double height) override;
   void dispose() override;
 
  protected:
@@ -32,6 +33,7 @@ class ScrollWindow : public UIViewContainer2D {
   // In design units. What lies outside is not seen.
   void open(double width, double height);
   void resize(double width, double height);  // around content that keeps its place
+  virtual void fit(double height) = 0;       // the same, for what a window holds
   // In pixels; calls it again whenever the content changed.
   void setContentSize(double width, double height) { scroller_.init({}, Rectangle{0, 0, width, height}); }
   // The position has changed by the step, in pixels; down is positive.

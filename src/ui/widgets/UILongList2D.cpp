@@ -26,8 +26,9 @@ void UILongList2D::measure() {
   content()->setHeight(getAdaptY(height));
   initListRect();
 
-  const auto fitting = static_cast<size_t>(std::ceil(getAntiAdaptY(this->height()) / source_.pitch));
-  const size_t wanted = std::min(source_.count, fitting + 2 * BUFFER_COUNT);
+  // Until there are entries nothing is known of their rows.
+  const double fitting = source_.count ? std::ceil(getAntiAdaptY(this->height()) / source_.pitch) : 0;
+  const size_t wanted = std::min(source_.count, static_cast<size_t>(fitting) + 2 * BUFFER_COUNT);
   // A window that shrinks keeps its rows for the next time.
   if (wanted > rows_.size() || rows_.size() > source_.count) {
     for (const auto& row : rows_) content()->removeChild(row.view.get(), true);

@@ -46,6 +46,7 @@ class UILongList2D : public UIScrollBar2D {
 
  protected:
   void scrolled(double step) override;
+  void fit(double height) override { resize(height); }
 
  private:
   struct Row {

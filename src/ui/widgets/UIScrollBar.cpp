@@ -76,11 +76,11 @@ void UIScrollBar::countByInterval() {
 }
 
 void UIScrollBar::resized(double width, double height) {
+  ScrollRow::resized(width, height);
   if (interval_ > 0) {
     countByInterval();
     layOut();
   }
-  ScrollRow::resized(width, height);
 }
 
 void UIScrollBar::touched(UITouchPhase phase) {

@@ -31,6 +31,7 @@ class UIScrollBar2D : public ScrollWindow {
 
  protected:
   void scrolled(double step) override;
+  void fit(double height) override { setWindowHeight(height); }
   bool followsTouches() const override;
 
  private:

@@ -17,6 +17,13 @@ void UITextArea2D::init(double width, double height, RichListPtr list) {
   measure();
 }
 
+void UITextArea2D::fit(double height) {
+  resize(getAntiAdaptX(width()), height);
+  if (!text_) return;
+  text_->setVisibleHeight(height);
+  measure();
+}
+
 void UITextArea2D::clear() {
   if (text_) text_->removeFromParent();
   text_ = nullptr;

@@ -31,6 +31,7 @@ class UITextArea2D : public ScrollWindow {
 
  protected:
   void scrolled(double step) override;
+  void fit(double height) override;
 
  private:
   void measure();
