@@ -50,6 +50,7 @@ struct BattleHost::Running {
   void note(const Fighter& robot) { robots.insert({robot.nickname, robot.army_name}); }
   Battle battle;
   std::set<std::string> robots;  // their names and clans: nobody is there twice
+  std::set<uint32_t> players;    // also those who left, whose tanks robots drive now
   int64_t dueAt = 0;             // of the next frame; 0 before the first
   int64_t overAt = 0;
 };
@@ -99,7 +100,8 @@ BattleHost::Running* BattleHost::open(const BattleSetup& wish) {
   return &running;
 }
 
-BattleHost::Running* BattleHost::findOpen(const BattleSetup& wish, size_t places) const {
+BattleHost::Running* BattleHost::findOpen(const BattleSetup& wish, const std::vector<Fighter>& party,
+                                          size_t places) const {
   // Clans and events have their battles to themselves.
   const bool isClan =
       wish.type == BATTLE_TYPE::LEGION_ENCOUNTER_TYPE || wish.type == BATTLE_TYPE::LEGION_VS_LEGION_TYPE;
@@ -109,7 +111,10 @@ BattleHost::Running* BattleHost::findOpen(const BattleSetup& wish, size_t places
     const auto& setup = running->battle.setup();
     const bool isSame = setup.mapID == wish.mapID && setup.type == wish.type && setup.activityID == 0;
     const bool isYoung = running->battle.frame() < setup.totalFrames / 2 && !running->battle.isOver();
-    if (isSame && isYoung && !running->battle.missions() && running->battle.size() + places <= mostFighters)
+    // Whoever left it would meet the own tank.
+    const auto wasThere = [&](const Fighter& fighter) { return running->players.contains(fighter.role_id); };
+    const bool hasRoom = running->battle.size() + places <= mostFighters;
+    if (isSame && isYoung && hasRoom && !running->battle.missions() && std::ranges::none_of(party, wasThere))
       return running.get();
   }
   return nullptr;
@@ -121,12 +126,13 @@ BattleSeat BattleHost::addSeat(Running& running, const Fighter& fighter) {
   const uint32_t session = static_cast<uint32_t>(random_.below(1 << 30)) + 1;
   const Seat seat{fighter.role_id, ++lastBattle_, running.battle.addPlayer(fighter), &running};
   seats_[session] = seat;
+  running.players.insert(fighter.role_id);
   return {session, seat.role_battle_id};
 }
 
 std::vector<BattleSeat> BattleHost::join(const BattleSetup& wish, const std::vector<Fighter>& party,
                                          const Robots& known) {
-  auto* running = findOpen(wish, party.size() + known.friends.size());
+  auto* running = findOpen(wish, party, party.size() + known.friends.size());
   const bool isNew = running == nullptr;
   if (isNew) running = open(wish);
   if (!running) return {};
@@ -216,6 +222,10 @@ bool BattleHost::cut(uint32_t role_id) {
     wasThere = true;
   }
   return wasThere;
+}
+
+void BattleHost::cutAll() {
+  for (const auto& peer : peers_.all()) peer->close(true);
 }
 
 void BattleHost::receive(Peer& peer, const XMO_Interface& message) {

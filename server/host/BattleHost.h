@@ -72,6 +72,7 @@ class BattleHost {
   void showMinds(bool isOn);
   // Ends the player's connection without a word; false where there is none.
   bool cut(uint32_t role_id);
+  void cutAll();
   NetworkFaults& faults() { return peers_.faults; }
 
   int port() const { return peers_.port(); }
@@ -101,7 +102,7 @@ class BattleHost {
   std::shared_ptr<const Battleground> field(uint32_t mapID);
   Running* open(const BattleSetup& wish);
   // A battle that goes on for a while yet and has room; players meet in it.
-  Running* findOpen(const BattleSetup& wish, size_t places) const;
+  Running* findOpen(const BattleSetup& wish, const std::vector<Fighter>& party, size_t places) const;
   // `player` is the one who meets it.
   void addRobot(Running& running, uint32_t team, Fighter robot, const Fighter& player);
   // Of like strength with one of those who are there.

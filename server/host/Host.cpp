@@ -101,9 +101,10 @@ void Host::turn(int milliseconds) {
   battles.run(clock.milliseconds());
   lobby.tick();
   // What a client was told must outlive the host.
-  if (!world.commit() && peers.size() > 0) {
-    logError("the state cannot be written; everybody has to go");
+  if (!world.commit()) {
+    if (peers.size() > 0) logError("the state cannot be written; everybody has to go");
     for (const auto& peer : peers.all()) peer->close(true);
+    battles.cutAll();  // a paid rebirth may be among the news
   }
   peers.send(clock.milliseconds());
   battles.send(clock.milliseconds());

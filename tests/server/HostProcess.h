@@ -38,6 +38,7 @@ class HostProcess {
     if (pid_ == 0) {
       // It must not outlive a test that crashed.
       ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+      ::signal(SIGXFSZ, SIG_IGN);  // for a full disk
       ::dup2(input[0], STDIN_FILENO);
       ::dup2(output[1], STDOUT_FILENO);
       ::close(STDERR_FILENO);  // where the file cannot be opened, there is none
@@ -81,6 +82,8 @@ class HostProcess {
   double processorTime() const;  // seconds so far
   // From now on it can open so many files more.
   void leaveFiles(size_t count) const;
+  // From now on no file takes another byte.
+  void fillDisk() const;
 
   int port = 0, battlePort = 0, httpPort = 0;
   TemporaryFolder folder;
@@ -127,6 +130,11 @@ inline void HostProcess::leaveFiles(size_t count) const {
     count -= !std::filesystem::is_symlink(files / std::to_string(limit.rlim_cur));
   }
   ::prlimit(pid_, RLIMIT_NOFILE, &limit, nullptr);
+}
+
+inline void HostProcess::fillDisk() const {
+  const rlimit limit{};
+  ::prlimit(pid_, RLIMIT_FSIZE, &limit, nullptr);
 }
 
 }  // namespace karvo

@@ -1,5 +1,6 @@
 #include <cmath>
 #include <ctime>
+#include <set>
 
 #include "base/ConstTypes.h"
 #include "lobby/battles/Battles.h"
@@ -44,6 +45,21 @@ struct Battles : testing::Test {
     battle.wait<XMO_BC_StaticGameInfoOver>();
     battle.send(XMO_BC_PlayerStartGame());
     return own;
+  }
+  // Pays as soon as the tank is destroyed, which soon happens to whoever stands still; until then nobody is asked to.
+  // False when the line ends first.
+  bool isRebornForPay(Session& battle, uint32_t own) {
+    bool isReborn = false;
+    EXPECT_TRUE(client.until([&] {
+      for (; !battle.received.empty(); battle.received.pop_front()) {
+        const auto& message = *battle.received.front();
+        if (as<XMO_BC_PlayerUserCmds>(&message)) battle.send(XMO_BC_RebornPay());
+        const auto* birth = as<XMO_BC_PlayerReborn>(&message);
+        isReborn = isReborn || (birth && birth->id == own && birth->isPaid);
+      }
+      return isReborn || !battle.connection.isOnline();
+    }));
+    return isReborn;
   }
   void isRefused(uint32_t role, uint32_t session) {
     Session stranger(client, host.battlePort, "");
@@ -140,6 +156,7 @@ TEST_F(Battles, WhoQuitsHearsTheResultAtOnceAndOnce) {
   battle.wait<XMO_BC_PlayerUserCmds>();
   battle.send(XMO_BC_Quit());
   const auto result = lobby.wait<XMO_GameResult_200>();
+  EXPECT_EQ(result->total_fund, 0u);
   EXPECT_EQ(result->role_battle_id, seat->role_battle_id);
   EXPECT_TRUE(result->is_offline);
   ASSERT_EQ(host.command("finish"), "done");
@@ -152,29 +169,54 @@ TEST_F(Battles, WhoQuitsHearsTheResultAtOnceAndOnce) {
   EXPECT_EQ(count("XMO_GameResult_200"), 0);
 }
 
-TEST_F(Battles, APaidRebirthOutlivesTheHost) {
+TEST_F(Battles, WhoHearsOfAPaidRebirthHasPaid) {
   const uint32_t role = lobby.login()->role_id;
-  host.command("fighters 16");
-  const uint32_t session = takeSeat(lobby)->session_id;
-  const uint32_t before = lobby.ask<XMO_Attribute_Info_200>(XMO_Attribute())->money;
-  Session battle(client, host.battlePort, "");
-  const uint32_t own = start(battle, role, session)->id;
-  // Whoever stands still is soon destroyed; until then nobody is asked to pay.
-  bool isReborn = false;
-  ASSERT_TRUE(client.until([&] {
-    for (; !battle.received.empty(); battle.received.pop_front()) {
-      const auto& message = *battle.received.front();
-      if (as<XMO_BC_PlayerUserCmds>(&message)) battle.send(XMO_BC_RebornPay());
-      const auto* birth = as<XMO_BC_PlayerReborn>(&message);
-      isReborn = isReborn || (birth && birth->id == own && birth->isPaid);
+  uint32_t money = lobby.ask<XMO_Attribute_Info_200>(XMO_Attribute())->money;
+  for (const bool isDiskFull : {false, true}) {
+    SCOPED_TRACE(isDiskFull);
+    host.command("fighters 16");
+    Session player(client, host.port, "one");
+    player.login();
+    Session battle(client, host.battlePort, "");
+    const uint32_t own = start(battle, role, takeSeat(player)->session_id)->id;
+    if (isDiskFull) {
+      // Not even while the lobby does not know of the player.
+      player.connection.closeConnection();
+      ASSERT_TRUE(client.until([&] { return host.command("players") == "0 online, 1 battles"; }));
+      host.fillDisk();
     }
-    return isReborn;
-  }));
-  host.stop(SIGKILL);
-  host.start();
-  Session again(client, host.port, "one");
-  again.login();
-  EXPECT_EQ(again.ask<XMO_Attribute_Info_200>(XMO_Attribute())->money, before - 1);
+    const bool isReborn = isRebornForPay(battle, own);
+    EXPECT_EQ(isReborn, !isDiskFull);
+    host.stop(SIGKILL);
+    host.start();
+    Session again(client, host.port, "one");
+    again.login();
+    money -= isReborn;
+    EXPECT_EQ(again.ask<XMO_Attribute_Info_200>(XMO_Attribute())->money, money);
+  }
+}
+
+// Nor does the own tank, which a robot drives now, wait for whoever comes back.
+TEST_F(Battles, HaveOneTankOfEachPlayer) {
+  const uint32_t role = lobby.login()->role_id;
+  for (int visit = 0; visit < 3; ++visit) {
+    Session battle(client, host.battlePort, "");
+    logIn(battle, role, takeSeat(lobby)->session_id);
+    std::vector<std::string> names;
+    ASSERT_TRUE(client.until([&] {
+      for (; !battle.received.empty(); battle.received.pop_front()) {
+        if (as<XMO_BC_StaticGameInfoOver>(battle.received.front())) return true;
+        if (const auto tank = as<XMO_BC_StaticPlayerInfo>(battle.received.front())) names.push_back(tank->nickname);
+      }
+      return false;
+    }));
+    EXPECT_EQ(names.size(), 8u);
+    EXPECT_EQ(std::set(names.begin(), names.end()).size(), names.size()) << testing::PrintToString(names);
+    battle.send(XMO_BC_PlayerStartGame());
+    battle.wait<XMO_BC_PlayerUserCmds>();
+    battle.send(XMO_BC_Quit());
+    lobby.wait<XMO_GameResult_200>();
+  }
 }
 
 TEST_F(Battles, APlayerHasOneSeat) {
