@@ -50,6 +50,7 @@ void Lobby::tick() {
   const uint32_t previous = std::exchange(tickedAt_, now());
   if (tickedAt_ < previous) forgetFuture(*this);
   endSeason(*this);
+  letRobotsEarn(*this);
   sales.planDay(*this);
   tickTeams(*this);
   tickCompany(*this, previous);

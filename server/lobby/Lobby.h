@@ -108,6 +108,8 @@ class Lobby {
 
 // Robots with tanks, scores and clans, so that nobody plays alone. Only for a world without anybody.
 void populate(Lobby& lobby);
+// What they and their clans have won in the season by now.
+void letRobotsEarn(Lobby& lobby);
 
 void tickPlayTime(Lobby& lobby);
 

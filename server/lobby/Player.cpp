@@ -80,6 +80,8 @@ void eachJob(StoredPlayer& player, Function function) {
 
 void forgetFuture(Lobby& lobby) {
   const uint32_t now = lobby.now();
+  if (lobby.world.season_from > now) lobby.world.season_until = 0;
+  lobby.nextChat = 0;
   for (auto& player : lobby.world.players) {
     eachJob(player, [now](Work, auto& job) { job.since = std::min(job.since, now); });
     for (auto* moment : {&player.energy_since, &player.login_at}) *moment = std::min(*moment, now);

@@ -139,7 +139,6 @@ void populate(Lobby& lobby) {
     // From veterans to beginners, each a little worse than the one before.
     const double skill = 1 - static_cast<double>(place) / population;
     player.exploit = static_cast<uint32_t>(22'000 * skill * skill) + below(200);
-    player.season_exploit = player.exploit / 12 + below(60);
     player.killed = static_cast<uint32_t>(3500 * skill * skill) + below(12);
     player.has_person_cup = place < seasonCups;
     auto& all = player.statistics[0];
@@ -191,13 +190,43 @@ void populate(Lobby& lobby) {
       addMember(lobby, army, player, turn < std::size(levels) ? levels[turn] : clan::Member);
       auto& member = army.members.back();
       member.exploit_score = player.exploit;
-      member.season_score = player.season_exploit;
-      member.lvl_cup = below(12);
-      army.lvl_cup += member.lvl_cup;
       if (turn == 0) army.founder_name = player.nickname;
     }
   }
+  endSeason(lobby);  // so that the first one runs
+  letRobotsEarn(lobby);
   for (size_t index = 0; index < std::size(clans); ++index) addResults(lobby, index);
+}
+
+void letRobotsEarn(Lobby& lobby) {
+  constexpr size_t team = 3;  // the first of a clan fight for its cups
+  constexpr uint32_t starsForCup = 300;
+  auto& world = lobby.world;
+  const double share = std::min(1.0, double(lobby.secondsSince(world.season_from)) / seasonSeconds);
+  for (auto& robot : world.players) {
+    if (!robot.is_robot) continue;
+    // The same whenever one looks, and new in each season.
+    const uint32_t luck = (robot.role_id * 31 + world.season_from) * 2'654'435'761u >> 16;
+    const uint32_t ofBattle = 10 + luck % 31;
+    // Whoever has few has won most of them lately.
+    const double ofSeason =
+        std::min<double>(robot.exploit, 60 + luck % 120 + robot.exploit * (50 + luck % 100) / 400.0);
+    const uint32_t stars = static_cast<uint32_t>(share * ofSeason) / ofBattle * ofBattle;
+    // It may have more, where the clock was set back.
+    if (stars <= robot.season_exploit) continue;
+    const uint32_t before = std::exchange(robot.season_exploit, stars);
+    world.hasChanged = true;
+    auto* army = world.army(robot.army_id);
+    auto* member = army ? memberOf(*army, robot.role_id) : nullptr;
+    if (!member) continue;
+    member->season_score += stars - before;
+    // The sum of all time stays what it is, or all would be marshals in a year.
+    member->exploit_score = std::min(robot.exploit, member->exploit_score + stars - before);
+    if (army->group_type == 0 || member >= army->members.data() + team) continue;
+    const uint32_t cups = stars / starsForCup - before / starsForCup;
+    member->lvl_cup += cups;
+    army->lvl_cup += cups;
+  }
 }
 
 }  // namespace karvo

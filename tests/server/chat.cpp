@@ -212,13 +212,16 @@ TEST(LivelyChat, RobotsTalkWhileAPlayerIsThere) {
   Client client{host.port};
   Session session(client, host.port, "one");
   session.login();
-  session.received.clear();
-  ASSERT_TRUE(client.until([&] {
-    host.command("skip 20");
-    client.turn();
-    return std::any_of(session.received.begin(), session.received.end(),
-                       [](const auto& message) { return as<XMO_Chat_Message>(message) != nullptr; });
-  }));
+  for (const char* jump : {"skip 0", "skip -10000000"}) {
+    host.command(jump);
+    session.received.clear();
+    ASSERT_TRUE(client.until([&] {
+      host.command("skip 20");
+      client.turn();
+      return std::any_of(session.received.begin(), session.received.end(),
+                         [](const auto& message) { return as<XMO_Chat_Message>(message) != nullptr; });
+    })) << jump;
+  }
 }
 
 }  // namespace

@@ -312,10 +312,12 @@ TEST_F(Clans, FightInFiveLeagues) {
   ada.received.clear();
   host.command("skip 1300000");  // the season ends
   ada.wait<XMO_Group_Notice>();
-  const auto fallen = ada.ask<XMO_Army_Info>(view);
-  EXPECT_EQ(fallen->group_type, 2u);
-  EXPECT_EQ(fallen->last_lvl_serial, 7u);
-  EXPECT_EQ(fallen->lvl_cup, 0u);
+  // Their places may have changed until then.
+  for (const auto& army : league->army) {
+    view.army_id = army.army_id;
+    const auto info = ada.ask<XMO_Army_Info>(view);
+    EXPECT_EQ(info->group_type, info->last_lvl_serial >= 7 ? 2u : 1u);
+  }
 }
 
 TEST_F(Clans, HaveRobotsForCompany) {

@@ -299,7 +299,7 @@ TEST_F(Game, AGoldenTankShines) {
   host.command("bonus all 5 1 106");
   EXPECT_TRUE(client.until([&] {
     client.frame();
-    return OwnedTanks::instance().tankGoldDurability() > 0.9;
+    return OwnedTanks::instance().tankGoldDurability() > 0;  // until the season is over
   }));
 }
 
@@ -340,15 +340,24 @@ TEST(Offers, FollowFromTheDate) {
     ASSERT_TRUE(grow(client));
     first = offers(client);
   }
+  const auto comeAgain = [&](GameClient& client) {
+    EXPECT_TRUE(client.enterLobby());
+    EXPECT_TRUE(grow(client));
+    EXPECT_EQ(offers(client), first);
+  };
   host.stop();
   host.start();
+  {
+    GameClient client(host.port);
+    comeAgain(client);
+    // Tomorrow's come while the player is there.
+    host.command("skip 86400");
+    EXPECT_TRUE(client.until([&] { return offers(client) != first; }));
+  }
+  // They do not stay when the clock is set right.
+  host.command("skip -86400");
   GameClient client(host.port);
-  ASSERT_TRUE(client.enterLobby());
-  ASSERT_TRUE(grow(client));
-  EXPECT_EQ(offers(client), first);
-  // Tomorrow's come while the player is there.
-  host.command("skip 86400");
-  EXPECT_TRUE(client.until([&] { return offers(client) != first; }));
+  comeAgain(client);
 }
 
 // Each step is played on the same device after a new start, as the server remembered it.
@@ -356,9 +365,7 @@ TEST_F(Game, TheTutorialGoesOnWhereThePlayerLeftIt) {
   ASSERT_TRUE(client.enterLobby());
   ASSERT_EQ(client.ask(D::GAMESTEP_SUBMIT, {GAMESTEP::START}, 1), "");
   using Steps = GameStepManager;
-  const auto enter = [](const char* step) {
-    return [=](GameClient&) { Steps::instance().enterRookieGameStep(step); };
-  };
+  const auto enter = [](const char* step) { return [=](GameClient&) { Steps::instance().enterRookieGameStep(step); }; };
   const auto upgrade = [](uint32_t payType) {
     return [=](GameClient& player) {
       EXPECT_EQ(player.ask(D::UPGRADE_BUY_TYPE, {3}, payType), "");

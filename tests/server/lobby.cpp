@@ -297,7 +297,7 @@ TEST_F(Lobby, EndsASeason) {
   EXPECT_EQ(player->rank_level, 18u) << "what was reached in all stays";
 
   // Whoever is away finds the prize when coming back, once.
-  host.command("result all 77 5 900");
+  host.command("result all 77 5 9000");  // ahead of them again
   session.connection.closeConnection();
   ASSERT_TRUE(client.until([&] { return host.command(fmt::format("cut {}", role)) == "done for 0"; }));
   host.command("skip 1300000");
@@ -316,6 +316,25 @@ TEST_F(Lobby, EndsASeason) {
   };
   ASSERT_TRUE(client.until([&] { return hasCome(XMO_Team_Base_Infos::record); }));  // the last of the greeting
   EXPECT_FALSE(hasCome(XMO_Server_Bonus_200::record));
+}
+
+// Whichever way the clock jumps, others have been there before the player, and clans rise and fall.
+TEST_F(Lobby, RobotsFightInEachSeason) {
+  Session session(client, host.port, "one");
+  session.login();
+  for (const int jump : {0, 11, 11, 3, 70, -140}) {  // days
+    host.command(fmt::format("skip {}", jump * 86400));
+    host.command("result all 77 1 1");
+    XMO_Toplist_GetList ask;
+    ask.is_season = 1;
+    ask.role_count = ask.army_count = 20;
+    const auto list = session.ask<XMO_Toplist_List>(ask);
+    EXPECT_GT(list->role_serial, 20u) << jump;
+    EXPECT_GT(list->army.back().exploit, 0u) << jump;
+    const auto league = session.ask<XMO_Legion_Vs_Legion_List>(XMO_Legion_Vs_Legion_GetList());
+    ASSERT_EQ(league->army.size(), 8u) << jump;
+    EXPECT_GT(league->army.front().lvl_cup, 0u) << jump;
+  }
 }
 
 }  // namespace

@@ -13,8 +13,6 @@ namespace karvo {
 
 namespace {
 
-constexpr uint32_t seasonSeconds = 14 * ARY_TYPE::DAYS_TO_SECONDS;
-
 XMO_Resources_Change giveOne(Lobby& lobby, StoredPlayer& player, const Reward& reward) {
   XMO_Resources_Change change;
   change.type = reward.type;
@@ -243,8 +241,15 @@ void endSeason(Lobby& lobby) {
   auto& world = lobby.world;
   if (lobby.now() < world.season_until) return;
   const bool isFirst = world.season_until == 0;
-  world.season_from = lobby.now();
-  world.season_until = lobby.now() + seasonSeconds;
+  if (isFirst) {
+    // It has run for a while, so that its lists are full.
+    world.season_from = lobby.now() - seasonSeconds / 3;
+  } else {
+    letRobotsEarn(lobby);
+    // One follows the other, also while nobody was here.
+    world.season_from = lobby.now() - (lobby.now() - world.season_until) % seasonSeconds;
+  }
+  world.season_until = world.season_from + seasonSeconds;
   world.hasChanged = true;
   if (isFirst) return;
 

@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "base/ConstTypes.h"
 #include "server/lobby/Lobby.h"
 
 // Rewards, levels and ranks, achievements, the season.
@@ -86,6 +87,7 @@ void tellLeague(Lobby& lobby, StoredPlayer& player);
 void handOverPrizes(Lobby& lobby, StoredPlayer& player);
 // So many players and clans keep a cup until the next season ends.
 inline constexpr uint32_t seasonCups = 3;
+inline constexpr uint32_t seasonSeconds = 14 * ARY_TYPE::DAYS_TO_SECONDS;
 // Everybody's season scores and positions start anew when the season is over.
 void endSeason(Lobby& lobby);
 

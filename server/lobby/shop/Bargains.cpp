@@ -135,7 +135,8 @@ void Bargains::planDay(Lobby& lobby) {
   if (!hasPlan || day == plannedDay_) return;
   plannedDay_ = day;
   const uint32_t until = (day + 1) * secondsOfDay;
-  std::erase_if(sales_, [&](const auto& sale) { return sale.until <= now; });
+  // Also those of a later day, from which the clock was set back.
+  std::erase_if(sales_, [&](const auto& sale) { return sale.until <= now || sale.entry.keyword.starts_with(planned); });
   std::erase_if(actives_, [&](const auto& active) { return active.until <= now; });
   const size_t first = sales_.size();
 
