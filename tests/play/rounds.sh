@@ -46,7 +46,7 @@ tap exhibition/bottom/scrollbar/customize_button
 until exhibition/garage/pattern_decal 60000
 dismiss 300
 tap exhibition/garage/scrollbar/pattern_button_0$(($1 % 2 + 3))
-wait 600
+wait 1000
 tap exhibition/garage/pattern_decal/decal
 wait 800
 tap exhibition/top/back_button
@@ -221,10 +221,11 @@ until exhibition/main 60000
 wait 500"
 }
 
-# Without any wait that nobody needs, but never so fast that a tap meets the waiting view.
+# Without any wait that nobody needs, but never so fast that a tap meets the waiting view; the one for a chosen tank or
+# paint comes when the strip stands still, which a second or more is left for.
 everything() {
   for way in hangar clans talks shops battles; do "$way" "$1"; done |
-    sed -E 's/^(wait|dismiss) [0-9]{3,}$/\1 250/; s/^tap /gone waiting 60000\n&/'
+    sed -E 's/^(wait|dismiss) [0-9]{3}$/\1 250/; s/^tap /gone waiting 60000\n&/'
 }
 
 # go_round WAY: so many times.
